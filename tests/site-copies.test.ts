@@ -17,7 +17,7 @@ test('a new user of two systems is pending until it arrives, and the system that
   await page.getByText('NEW TENANT').waitFor();
   await flip('clock', { now: String(Date.now() + 60_000) });
   await page.getByRole('row', { name: '0005 NEW TENANT' }).waitFor();
-  await page.getByText('The change did not reach: Main Lodge (Code Is in Use)').waitFor();
+  await page.getByText('Add User Code NEW TENANT: Not done on Main Lodge (Code Is in Use)').waitFor();
 });
 
 test('before a user is deleted on two systems, the question says whom the number belongs to there', async () => {

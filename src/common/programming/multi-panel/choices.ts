@@ -1,5 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { findItem } from '../compare';
 import { itemsOf } from '../concepts';
@@ -20,7 +21,7 @@ export interface PanelFilter {
   displayTemplate?: string;
 }
 
-/** The copy gets this number on each system, and replaces an item that already has it. */
+/** The copy gets this number on each system. It replaces an item that has it there; a new one can't be added. */
 export interface DuplicateCheck {
   concept: ConceptKey;
   number: Id | undefined;
@@ -96,6 +97,14 @@ export function reachable(judged: readonly Judged[]): Judged[] {
   const first = (own ?? judged.find(({ panel }) => panel.selected))?.panel;
   if (!first) return [...judged];
   return judged.filter(({ panel }) => (first.online ? panel.online : panel.id === first.id));
+}
+
+/** Names the systems that `reachable` leaves out. Empty if there are none. */
+export function leftOutText(judged: readonly Judged[]): string {
+  const offered = reachable(judged);
+  const names = judged.filter((one) => one.isShown && !offered.includes(one)).map(({ panel }) => panel.name);
+  const why = offered.some(({ panel }) => panel.online) ? 'they are offline' : 'this system is offline';
+  return names.length ? `Left out, as ${why}: ${firstFew(names)}` : '';
 }
 
 /** The lists of other systems that the warnings need. */

@@ -1,5 +1,7 @@
+import type { GroupJobBody } from '@/common/api/jobs';
 import type { PanelEntry } from '@/common/api/systems';
 import { isLargePanel } from '@/common/config/panel-models';
+import type { Item } from '../types';
 
 const COMMANDS = { ADD: 'create', UPDATE: 'update', DELETE: 'delete' } as const;
 /** The group of jobs for each kind of copy. */
@@ -33,4 +35,10 @@ export const jobsLike = (job: CopyJob): CopyJob[] => jobsOf(partsOf(job).kind);
 export function calcJobDetails(job: CopyJob) {
   const { verb, kind } = partsOf(job);
   return { group: `${verb}_${GROUPS[kind]}`, job, command: COMMANDS[verb] };
+}
+
+/** The item that a job writes. The number is missing if the panel itself is to choose it. */
+export function itemOfJob({ RemoteJson, SelectedItem }: Pick<GroupJobBody, 'RemoteJson' | 'SelectedItem'>): Item {
+  const item: Item = RemoteJson ? Object.values(JSON.parse(RemoteJson) as Record<string, Item>)[0] : {};
+  return { ...item, number: item.number ?? SelectedItem };
 }

@@ -7,6 +7,7 @@ import { itemsOf as listOf } from '../concepts';
 import type { Item } from '../types';
 import {
   judge,
+  leftOutText,
   nestedOf,
   type PanelFilter,
   type PanelOptions,
@@ -147,6 +148,8 @@ export function useMultiPanelList(
     opened,
     selected,
     shown,
+    /** Says which systems are not offered, so that "Select All" leaves out none in silence. */
+    leftOut: computed(() => leftOutText(judged.value)),
     /** The number of selected systems that are hidden by the search. */
     unseen: computed(() => selected.value.length - shown.value.filter(({ panel }) => panel.selected).length),
     /** Includes systems that are hidden by the search. */

@@ -95,7 +95,8 @@ class MultiPanel {
     }[command];
     const jobs = await Promise.all(panels.map(({ id }, place) => build(id, place)));
     const { Id } = await this.scheduleJob(panelId, group, jobs);
-    followCopies(Id);
+    const { JobTypeDesc: JobDesc } = await JobSchedulerService.getJobTypeByName(jobType);
+    followCopies(Id, { ...jobs[0], JobDesc });
   }
 
   async panelCreateJob(remoteJson: object, panelId: number, jobType: CopyJob): Promise<GroupJobBody> {

@@ -24,7 +24,8 @@ test('a copy reaches each panel with its own data, and who has not taken it is n
   const data = ['THE LODGE’S', 'THE KITCHEN’S'].map((name) => ({ user_code: { name, code: '88123' } }));
   await MultiPanelService.createMultiPanelJob(MAIN_LODGE, 'ADD_ZQ_USER_V2', to, data);
   await vi.waitFor(() => expect(alerts).toHaveLength(1));
-  expect(alerts[0]).toMatchObject({ type: 'error', text: 'Kitchen (The panel is offline)' });
+  const text = 'Not done on Kitchen (The panel is offline)';
+  expect(alerts[0]).toMatchObject({ type: 'error', title: "Add User Code THE LODGE'S", text });
   const lodge = await cloud.loadPanel(MAIN_LODGE, ['user_codes']);
   expect(lodge.user_codes!.at(-1)).toMatchObject({ name: "THE LODGE'S" });
 });
@@ -80,13 +81,14 @@ const firmware = (value: number): PanelFilter => ({
 });
 
 test.each([
-  ['online', MAIN_LODGE, [MAIN_LODGE, CONFERENCE, STAFF_HOUSE, BOILER_HOUSE]],
-  ['offline', KITCHEN, [KITCHEN]],
-])('a screen of a system that is %s offers only what its change can reach', async (_, own, offered) => {
+  ['online', MAIN_LODGE, [MAIN_LODGE, CONFERENCE, STAFF_HOUSE, BOILER_HOUSE], 'they are offline: Kitchen'],
+  ['offline', KITCHEN, [KITCHEN], 'this system is offline: Main Lodge, Conference Centre, Staff House, Boiler House'],
+])('a screen of a system that is %s offers what it can reach, and names the rest', async (_, own, offered, leftOut) => {
   const { list, selected } = await offer(own, { filters: [family] });
   list.setSelected(true);
   await nextTick();
   expect(selected()).toEqual(offered);
+  expect(list.leftOut).toBe(`Left out, as ${leftOut}`);
   list.search = 'no such name';
   list.setSelected(false);
   await nextTick();

@@ -1,3 +1,4 @@
+import { hasStatus } from '@/common/api/http';
 import type { GroupJob, JobGroupWithJobs } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import { ControlSystemODataAPI } from '@/common/api/reporting';
@@ -5,7 +6,10 @@ import { PROPS } from '@/common/config/props';
 import { followToEnd, readEnded } from '@/common/jobs/follow-to-end';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { OdataPageService } from '@/common/reports/odata-page-service';
-import { alerts } from '@/common/ui/alerts';
+import { type Alert, alerts } from '@/common/ui/alerts';
+import { nameIn } from '../item-keys';
+import { itemOfJob } from './copy-jobs';
+import { type UntoldCopy, untoldCopies } from './untold-copies';
 
 async function namesOf(customer_id: Id | null): Promise<Map<number, string>> {
   if (!customer_id) return new Map();
@@ -15,20 +19,45 @@ async function namesOf(customer_id: Id | null): Promise<Map<number, string>> {
 
 const reasonOf = ({ JobMessage, JobOutput }: GroupJob) => JobMessage || JobOutput || 'No reason was given';
 
-async function tellFailed({ SchedulerJobs, CustomerId }: JobGroupWithJobs): Promise<void> {
-  const failed = SchedulerJobs.filter(({ JobStatus }) => JobSchedulerService.isFailedStatus(JobStatus));
-  if (!failed.length) return;
-  const names = await namesOf(CustomerId).catch(() => new Map<number, string>());
-  const systems = failed.map((job) => `${names.get(job.PanelId!) ?? job.PanelId} (${reasonOf(job)})`);
-  alerts.push({ type: 'error', title: 'The change did not reach', text: systems.join(', '), stays: true });
+/** Undefined while a job is running, and null if the cloud does not know the group any more. */
+async function read(groupId: number): Promise<JobGroupWithJobs | null | undefined> {
+  try {
+    return await readEnded(groupId);
+  } catch (failure) {
+    if (hasStatus(failure, 404)) return null;
+    throw failure;
+  }
+}
+
+function follow({ groupId, what }: UntoldCopy): void {
+  const untold = untoldCopies();
+  // A message counts as read when the user closes it. Until then it comes again.
+  const tell = (type: Alert['type'], text: string) =>
+    alerts.push({ type, title: what, text, stays: true, closed: () => untold.drop(groupId) });
+
+  async function tellEnd(group?: JobGroupWithJobs | null): Promise<void> {
+    if (!group) return void tell('warning', 'It is not known whether this was done on every system');
+    const failed = group.SchedulerJobs.filter(({ JobStatus }) => JobSchedulerService.isFailedStatus(JobStatus));
+    if (!failed.length) return untold.drop(groupId);
+    const names = await namesOf(group.CustomerId).catch(() => new Map<number, string>());
+    const systems = failed.map((job) => `${names.get(job.PanelId!) ?? job.PanelId} (${reasonOf(job)})`);
+    tell('error', `Not done on ${systems.join(', ')}`);
+  }
+
+  const pause = () => PROPS.multiPanelWatcherInterval;
+  void followToEnd({ name: `copies ${groupId}`, pause, read: () => read(groupId) }, tellEnd);
 }
 
 /**
- * Follows a group of jobs. At its end, a message names the systems that did not accept the change, with the reasons.
+ * Follows a group of jobs, of which `job` is one. At its end, a message names the systems that did not accept the
+ * change, with the reasons.
  */
-export function followCopies(groupId: number): void {
-  const text = 'It is not known whether the change has reached every system.';
-  const pause = () => PROPS.multiPanelWatcherInterval;
-  const copies = { name: `copies ${groupId}`, pause, read: () => readEnded(groupId) };
-  void followToEnd(copies, (group) => (group ? tellFailed(group) : alerts.push({ type: 'warning', text })));
+export function followCopies(groupId: number, job: Parameters<typeof itemOfJob>[0] & Pick<GroupJob, 'JobDesc'>): void {
+  const item = itemOfJob(job);
+  const copy = { groupId, what: [job.JobDesc, item.number, nameIn(item)].filter(Boolean).join(' ') };
+  untoldCopies().add(copy);
+  follow(copy);
 }
+
+/** To be called when a user has signed in or come back: goes on with what was still on its way when they left. */
+export const followUntold = (): void => untoldCopies().all().forEach(follow);

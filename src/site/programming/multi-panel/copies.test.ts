@@ -99,6 +99,35 @@ test.each([
   confirm.mockRestore();
 });
 
+test.each([
+  ['free on some others', [5001, 5002, 5003], true, 'ordered for 5001, 5003'],
+  ['free on no other', [5001, 5002], true, 'sent to this panel'],
+  ['free on some others, but the user wants it everywhere', [5001, 5002, 5003], false, 'USER_CANCELLED'],
+  ['free on all', [5001, 5003], undefined, 'ordered for 5001, 5003'],
+])('a new schedule only goes where its number is free: %s', async (_, to, mayLeaveOut, result) => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(5001, ['time_schedules']);
+  const copies = atPlace(
+    'schedules',
+    { customer_id: '2001', panel_id: '5001' },
+    () => useCopies('ZQ Schedule'),
+    (app) => app.provide(SESSION, { panel } as unknown as ProgrammingSession),
+  );
+  await vi.waitFor(() => expect(copies.systems.value).toBeDefined());
+  copies.selected = copies.systems.value!.filter(({ id }) => to.includes(id));
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(mayLeaveOut === true);
+  const order = vi.spyOn(MultiPanelService, 'createMultiPanelJob').mockResolvedValue();
+  const send = vi.fn<() => Promise<void>>();
+  const change = { job: 'ADD_ZQ_SCHEDULE_V2', concept: 'time_schedules', number: '011', own: send } as const;
+  const failure: unknown = await copies.deliver(change).catch((reason: unknown) => reason);
+  const ordered = order.mock.calls.map(([, , panels]) => `ordered for ${panels.map(({ id }) => id).join(', ')}`);
+  expect(failure ?? ordered[0] ?? (send.mock.calls.length && 'sent to this panel')).toBe(result);
+  const words = confirm.mock.calls.map(([, text]) => text).join();
+  expect(words.includes('Conference Centre (SCHEDULE 11)')).toBe(mayLeaveOut !== undefined);
+  confirm.mockRestore();
+  order.mockRestore();
+});
+
 test('the chosen systems are kept if the session ends during the save', async () => {
   let form!: Form;
   const offered = [own, other].map((panel) => reactive({ ...panel, name: 'Mill', online: true, selected: true }));

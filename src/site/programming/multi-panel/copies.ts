@@ -13,7 +13,7 @@ import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowRef } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { noteOrdered } from './pending-jobs';
-import { askForOthers } from './same-number';
+import { askForOthers, whereFree } from './same-number';
 
 interface Change {
   /** Called before anything else is sent. */
@@ -27,7 +27,10 @@ interface Change {
   dataFor?: (panel: OfferedPanel) => object;
   /** The number of the item. */
   number?: Id;
-  /** Asks by name before something else with that number is replaced or deleted on other systems. */
+  /**
+   * Asks by name before something else with that number is replaced or deleted on other systems, or a new item is not
+   * added there.
+   */
   concept?: ConceptKey;
 }
 
@@ -50,6 +53,14 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     failed: 'An error occurred while retrieving the multi-panel list.',
     isLater: !isOffered,
   });
+
+  /** Asks about systems where something else has the number. Returns those that get the change. */
+  async function agreeOn({ job, concept, number }: Change, to: readonly OfferedPanel[]) {
+    if (!concept || isMissing(number)) return to;
+    if (job.startsWith('ADD')) return whereFree(concept, number, to);
+    await askForOthers(own, concept, number, to, job.startsWith('DELETE') ? 'Delete' : 'Replace');
+    return to;
+  }
 
   async function order({ job, readAgain, dataFor, number }: Change, to: readonly OfferedPanel[]): Promise<void> {
     await readAgain?.();
@@ -78,14 +89,12 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     },
     /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
     async deliver(change: Change): Promise<void> {
-      const to = isOwnAlone() ? undefined : selected.value!;
+      const chosen = isOwnAlone() ? undefined : selected.value!;
+      if (!chosen || chosen.some(isOwn)) await mustNotBePending(panel_id, change.job, change.number);
+      const to = chosen && (await agreeOn(change, chosen));
       if (to?.length === 0) throw refusal('Choose a system that this can be sent to.');
-      if (!to || to.some(isOwn)) await mustNotBePending(panel_id, change.job, change.number);
-      const { job, concept, number } = change;
-      if (to && concept && !isMissing(number) && !job.startsWith('ADD'))
-        await askForOthers(own, concept, number, to, job.startsWith('DELETE') ? 'Delete' : 'Replace');
       await change.before?.();
-      await (to ? order(change, to) : change.own());
+      await (!to || to.every(isOwn) ? change.own() : order(change, to));
     },
   });
 }

@@ -7,10 +7,9 @@ import { sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
 import { ITEM_KEYS } from '@/common/programming/item-keys';
-import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
+import { type CopyJob, itemOfJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { followCopies } from '@/common/programming/multi-panel/outcome';
-import { itemOfJob } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import { computed, onScopeDispose, reactive, shallowRef, watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
@@ -96,7 +95,7 @@ export function usePendingJobs(names: readonly CopyJob[], ended: () => unknown) 
     const wasOrdered = names.filter((name) => ordered.get(panel)?.delete(name)).length > 0;
     if (wasOrdered && !active.length && !jobs.value.length) ended();
     void show(active);
-    for (const { SchedulerJobGroupId } of active) followCopies(SchedulerJobGroupId);
+    for (const job of active) followCopies(job.SchedulerJobGroupId, job);
     if (active.length) MultiPanelService.startMultiPanelWatcher(panelId, names);
   }
 

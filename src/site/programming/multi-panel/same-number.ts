@@ -16,6 +16,26 @@ export async function holderOn(panel: OfferedPanel, concept: ConceptKey, number:
 }
 
 /**
+ * The systems on which the number of a new item is free. No other one would accept it, so this asks whether to leave
+ * those out.
+ */
+export async function whereFree(
+  concept: ConceptKey,
+  number: Id,
+  to: readonly OfferedPanel[],
+): Promise<readonly OfferedPanel[]> {
+  const others = to.filter(({ templateSystem }) => !templateSystem);
+  const holders = await Promise.all(others.map((panel) => holderOn(panel, concept, number)));
+  const taken = new Map(others.flatMap((panel, place) => (holders[place] ? [[panel, nameIn(holders[place])]] : [])));
+  if (!taken.size) return to;
+  const names = [...taken].map(([{ name }, held]) => (held ? `${name} (${held})` : name));
+  const what = `${PANEL_CONCEPTS[concept].single_name} ${number}`;
+  const words = `${what} already exists on these systems, so the new one can't be added there: ${names.join(', ')}.`;
+  if (!(await Popups.confirm('Leave Out Systems?', words, 'Leave Out'))) throw 'USER_CANCELLED';
+  return to.filter((panel) => !taken.has(panel));
+}
+
+/**
  * Asks before an item of this panel replaces something else on other systems, or something else is deleted there: its
  * number may belong to somebody else. Items without names are told apart by their numbers alone.
  */

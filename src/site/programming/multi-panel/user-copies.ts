@@ -4,7 +4,7 @@ import { counted } from '@/common/lib/numbers';
 import { isFromVersion } from '@/common/programming/capabilities';
 import { findItem, withoutMarks } from '@/common/programming/compare';
 import { nameIn } from '@/common/programming/item-keys';
-import type { PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
+import { judge, leftOutText, type PanelFilter, type PanelOptions } from '@/common/programming/multi-panel/choices';
 import { userJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
@@ -152,7 +152,8 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       mustEndEverywhere(copies.several, user()!);
       if (!isNew) await mustFitCodes(copies.several, user()!);
       const job = userJob(entry, isNew ? 'ADD' : 'UPDATE');
-      return copies.deliver({ own, job, concept: 'user_codes', readAgain, dataFor, number });
+      const sent = { own, job, readAgain, dataFor, number };
+      return copies.deliver(nextManUp.value ? sent : { ...sent, concept: 'user_codes' });
     },
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
     async changeHere(change: () => Promise<void>): Promise<void> {
@@ -166,7 +167,8 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       const tell = (holder?: Item) => (holder ? nameIn(holder) || 'without a name' : 'nobody');
       const places = several.map(({ name }, place) => `${name} (${tell(holders[place])})`).join(', ');
       const words = `User ${user()!.number} is deleted on ${counted(several.length, 'system')}: ${places}.`;
-      return Popups.confirm('Delete User', words, 'Delete', { danger: true });
+      const leftOut = leftOutText((copies.systems.value ?? []).map((panel) => judge(panel, filters)));
+      return Popups.confirm('Delete User', `${words} ${leftOut}`.trim(), 'Delete', { danger: true });
     },
     destroy: (own: () => Promise<void>): Promise<void> =>
       copies.deliver({ own, job: userJob(entry, 'DELETE'), number: user()!.number }),
