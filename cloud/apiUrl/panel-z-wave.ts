@@ -15,7 +15,7 @@ const WAIT = 10;
 const STEPS = ['Waiting for device', 'Device found', 'Saving'];
 
 function addressedPanel(call: Call, right: Right) {
-  const system = call.var.caller.must(right).system(call.req.param('panel'));
+  const system = call.var.caller.must('canViewProgramming').must(right).system(call.req.param('panel'));
   const panel = panelOf(call.var.world, system.id);
   if (!panel) throw notFound();
   const device = panel.own.find('zwave_setups', call.req.param('device'));

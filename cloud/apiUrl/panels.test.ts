@@ -109,6 +109,21 @@ test('the right to see user codes includes what they refer to, and no other prog
   expect(await Promise.all(['user_codes', 'area_informations', 'keyfobs'].map(read))).toEqual([200, 200, 403]);
 });
 
+test('a new role that opens schedules, but not all programming, changes schedules and no zones', async () => {
+  const [ada, olga] = [await cloud.as('admin@example.com'), await cloud.as('office@example.com')];
+  const roles = 'dealerApiUrl/api/v1/dealers/741/roles';
+  const { data: blank } = await ada('GET', `${roles}/new/3`);
+  const user_auth_permissions = { ...blank.user_auth_permissions, programming_view: false, schedules_edit: true };
+  await ada('PUT', `${roles}/1103`, { user_auth_permissions });
+  const save = async (list: string, key: string) => {
+    const { data } = await tess('GET', panel(5001, list));
+    return (await olga('PUT', panel(5001, `${list}/${data[0][key].number}`), data[0])).status;
+  };
+  expect(await save('time_schedules', 'time_schedule')).toBe(200);
+  expect(await save('area_informations', 'area_information')).toBe(200);
+  expect(await save('zone_informations', 'zone_information')).toBe(403);
+});
+
 test('another serial number means another panel, and the old number brings the old panel back', async () => {
   const ada = await cloud.as('admin@example.com');
   const save = async (serial_number: string, more?: object) => {

@@ -36,6 +36,15 @@ const SHARED_CONCEPTS: readonly ConceptKey[] = [
   'favorites',
 ];
 const TESTED: readonly ConceptKey[] = ['zone_informations', 'communication_paths'];
+/** What can be changed without opening all programming: on the pages for user codes, profiles and schedules. */
+const OWN_PAGES: readonly string[] = [
+  'user_codes',
+  'profiles',
+  ...SCHEDULES,
+  'area_informations',
+  'system_area_information',
+  'system_options',
+];
 
 /**
  * The rights for a concept, of which one is enough. Who may not edit all programming may still edit profiles and
@@ -63,6 +72,7 @@ function conceptOf(call: Call): ConceptKey {
 function addressedConcept(call: Call, deed: Deed) {
   const { world, caller } = call.var;
   const name = conceptOf(call);
+  if (deed !== 'view' && !OWN_PAGES.includes(name)) caller.must(ALL.view);
   const system = caller.mustAny(...rightsTo(deed, name)).system(call.req.param('panel'));
   const panel = panelOf(world, system.id);
   if (!panel) throw notFound();

@@ -10,7 +10,7 @@ const PANEL = '/api/v1/PanelProgArchive/Panels/:panel';
 const SECONDS = 4;
 
 const systemOf = (call: Call, right: Right = 'canViewProgramming') =>
-  call.var.caller.must(right).system(call.req.param('panel'));
+  call.var.caller.must('canViewProgramming').must(right).system(call.req.param('panel'));
 
 /** The backup in the address, if the caller may change it or send it back to its panel. */
 function backupOf(call: Call): StoredBackup {

@@ -13,12 +13,15 @@ type Rights = Record<RoleKey, boolean>;
 const rights = (isAllowed: (key: RoleKey) => boolean) =>
   Object.fromEntries(ROLE_KEYS.map((key) => [key, isAllowed(key)])) as Rights;
 
-/** Roles for technicians choose these rights separately. Other users have them if they may edit systems. */
-const SERVICES: readonly RoleKey[] = ['included_features_edit', 'add_on_features_edit'];
+/**
+ * Roles for technicians choose these rights separately. All others have them, and choose which screens open: for
+ * example schedules, but not all programming.
+ */
+const FOR_ALL_OTHERS = /^(programming_(add|edit|delete)|(included|add_on)_features_edit)$/;
 
 /** The rights that a new role of this kind has at first. */
 export const startingRights = (kind: 1 | 3): Rights =>
-  rights((key) => (kind === 1 ? TECHNICIANS_START_WITH.test(key) : key.endsWith('_view') || SERVICES.includes(key)));
+  rights((key) => (kind === 1 ? TECHNICIANS_START_WITH.test(key) : key.endsWith('_view') || FOR_ALL_OTHERS.test(key)));
 
 const DAY_START = '00:00:00';
 const DAY_END = '23:59:59';
@@ -73,17 +76,13 @@ export function roles(world: World): Table<CustomRole> {
     role(1104, 'Ends Soon', without('enforce_ip_whitelist'), {
       to: isToday ? `${soon.toTimeString().slice(0, 5)}:00` : '23:59:00',
     }),
-    role(
-      1105,
-      'View Only',
-      rights((key) => key.endsWith('_view') || key === 'tradewell' || key === 'fieldkit'),
-    ),
+    role(1105, 'View Only', { ...startingRights(3), tradewell: true, fieldkit: true, programming_view: false }),
     role(1106, 'Road and Office', without()),
     // This role has the same name as a standard one. No form offers viewing and editing without adding.
     role(
       1107,
       'Operator',
-      rights((key) => ['tradewell', 'customers_view', 'customers_edit'].includes(key)),
+      rights((key) => ['tradewell', 'customers_view', 'customers_edit'].includes(key) || FOR_ALL_OTHERS.test(key)),
       { days: [2, 3], from: '09:00:00', to: '17:00:00' },
     ),
   ]);

@@ -5,16 +5,19 @@ export const programmingStates = defineStates({
   'dealer.customer.controlsystem.full_programming': {
     url: '/full_programming',
     title: 'Full Programming',
+    allow: (me) => me.canViewProgramming(),
     view: () => import('./hand-over.vue'),
   },
   'dealer.customer.controlsystem.print_programming': {
     url: '/print-programming',
     title: 'Print Programming',
+    allow: (me) => me.canViewProgramming(),
     view: () => import('./hand-over.vue'),
   },
   'dealer.customer.controlsystem.programming_com': {
     url: '/fast-programming',
     title: 'Fast Programming',
+    allow: (me) => me.canViewProgramming(),
     view: () => import('./hand-over.vue'),
   },
   'dealer.customer.controlsystem.fast-programming': {
@@ -25,6 +28,7 @@ export const programmingStates = defineStates({
   'dealer.customer.controlsystem.z-wave': {
     url: '/zwave',
     title: 'Z-Wave',
+    allow: (me) => me.canViewProgramming(),
     view: () => import('./z-wave/z-wave.vue'),
   },
   'dealer.customer.controlsystem.programming': {
@@ -35,6 +39,7 @@ export const programmingStates = defineStates({
   'dealer.customer.controlsystem.programming.sensors': {
     url: '/sensors',
     title: 'Zones',
+    allow: (me) => me.canViewProgramming(),
     view: () => import('./sensors.vue'),
   },
   'dealer.customer.controlsystem.programming.usercodes': {
@@ -45,16 +50,19 @@ export const programmingStates = defineStates({
   'dealer.customer.controlsystem.programming.profiles-list': {
     url: '/profiles',
     title: 'Profiles',
+    allow: (me) => me.customRoleAllows('profiles_view'),
     view: () => import('./profiles/profiles.vue'),
   },
   'dealer.customer.controlsystem.programming.devices': {
     url: '/devices',
     title: 'Devices',
+    allow: (me) => me.canViewProgramming(),
     view: () => import('./devices.vue'),
   },
   'dealer.customer.controlsystem.programming.outputs': {
     url: '/outputs',
     title: 'Outputs',
+    allow: (me) => me.canViewProgramming(),
     view: () => import('./outputs.vue'),
   },
 });

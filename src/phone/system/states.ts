@@ -28,6 +28,7 @@ export const systemStates = defineStates({
   'dealer.customer.controlsystem.techNotes': {
     url: '/notes',
     title: 'Notes',
+    allow: (me) => me.canViewSystemNotesImages(),
     view: () => import('./tech-notes.vue'),
   },
 });

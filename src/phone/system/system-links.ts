@@ -30,9 +30,9 @@ export interface SystemLink {
   readonly count?: keyof PeripheralCounts;
 }
 
-function goToFullProgramming(): void {
-  if (UserService.canEditProgramming()) void states.go('dealer.customer.controlsystem.full_programming');
-  else if (UserService.canViewProgramming()) void states.go('dealer.customer.controlsystem.print_programming');
+async function goToFullProgramming(): Promise<void> {
+  if (UserService.canEditProgramming()) await states.go('dealer.customer.controlsystem.full_programming');
+  else if (UserService.canViewProgramming()) await states.go('dealer.customer.controlsystem.print_programming');
   else log.error('ControlSystemCtrl->goToFullProgramming() -  unauthorized attempt to access programming');
 }
 

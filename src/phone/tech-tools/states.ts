@@ -7,6 +7,7 @@ export const techToolsStates = defineStates({
   'dealer.customer.controlsystem.tech-tools': {
     url: '/tech-tools/:panel_id',
     title: 'Tech Tools',
+    allow: (me) => me.canUtilizeTechTools(),
     resolve: { panel: async (params: SystemParams) => (await import('../system-resolves')).checkPanel(params) },
     view: () => import('./tech-tools.vue'),
   },
@@ -53,6 +54,7 @@ export const techToolsStates = defineStates({
   'dealer.customer.controlsystem.tech-tools.systemAnalytics': {
     url: '/system-analytics',
     title: 'System Analytics',
+    allow: (me) => me.canViewSystemAnalytics(),
     view: () => import('./analytics/system-analytics.vue'),
   },
 });

@@ -10,6 +10,7 @@ export const updatesStates = defineStates({
   'dealer.customer.controlsystem.remote-update': {
     url: '/remoteupdate',
     title: 'Remote Update',
+    allow: (me) => me.customRoleAllows('remote_update_view'),
     view: () => import('./remote-update.vue'),
   },
 });

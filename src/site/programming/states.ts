@@ -1,5 +1,12 @@
-import { defineStates } from '@/common/router/states';
+import { defineStates, type StateConfig } from '@/common/router/states';
 import { viewed, edited, byRole } from '../contexts';
+
+/** For pages with a right of their own. Asked before the panel is known, so only the role counts. */
+const onlyWith = (key: 'profiles_view' | 'schedules_view') =>
+  ({ allow: (me) => !me.isTechSupport() && me.customRoleAllows(key) }) satisfies Partial<StateConfig>;
+const schedulesZn = { needs: 'schedules_zn', ...onlyWith('schedules_view') } as const;
+const schedulesZq = { needs: 'schedules_zq', ...onlyWith('schedules_view') } as const;
+const profiles = { needs: 'profiles', ...onlyWith('profiles_view') } as const;
 
 export const programmingStates = defineStates({
   'app.panel_programming': {
@@ -13,6 +20,7 @@ export const programmingStates = defineStates({
     url: '/programming_full',
     view: () => import('./full/programming-full.vue'),
     title: 'Panel Programming',
+    allow: (me) => me.canViewProgramming(),
     resolve: byRole,
     handedOver: (me) => me.canProgramFullPanel() && me.canEditProgramming(), // the page doesn't lock its fields
   },
@@ -20,6 +28,8 @@ export const programmingStates = defineStates({
     url: '/programming-print',
     view: () => import('./print/programming-print.vue'),
     title: 'Panel Programming Printable Output',
+    // Without the right to print, it shows backups.
+    allow: (me) => me.canViewPrintProgramming() || me.canViewProgramming(),
     resolve: byRole,
     handedOver: (me) => me.canProgramFullPanel(),
   },
@@ -28,13 +38,14 @@ export const programmingStates = defineStates({
     needs: 'communicator',
     view: () => import('./communicator/programming-com.vue'),
     title: 'Panel Programming',
+    allow: (me) => me.canViewProgramming(),
     resolve: byRole,
     handedOver: (me) => me.canFastProgramPanel(),
   },
   'app.panel_programming.schedule_new_arming_zn': {
     url: '/schedules/zn/arming/new',
     under: 'app.panel_programming.schedules_list_zn',
-    needs: 'schedules_zn',
+    ...schedulesZn,
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'New Arming Schedule',
     resolve: viewed,
@@ -42,21 +53,21 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_edit_arming_zn': {
     url: '/schedules/zn/arming/edit',
     under: 'app.panel_programming.schedules_list_zn',
-    needs: 'schedules_zn',
+    ...schedulesZn,
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'Edit Arming Schedule',
     resolve: viewed,
   },
   'app.panel_programming.schedules_list_zn': {
     url: '/schedules_list_zn',
-    needs: 'schedules_zn',
+    ...schedulesZn,
     view: () => import('./schedules/zn/schedule-list.vue'),
     title: 'Schedules List',
   },
   'app.panel_programming.schedule_new_output_zn': {
     url: '/schedules/zn/output/new',
     under: 'app.panel_programming.schedules_list_zn',
-    needs: 'schedules_zn',
+    ...schedulesZn,
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'Create New Output Schedule',
     resolve: viewed,
@@ -64,7 +75,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_edit_output_zn': {
     url: '/schedules/zn/output/:number/edit',
     under: 'app.panel_programming.schedules_list_zn',
-    needs: 'schedules_zn',
+    ...schedulesZn,
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'Edit Output Schedule',
     resolve: viewed,
@@ -72,7 +83,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_new_favorite_zn': {
     url: '/schedules/zn/favorite/new',
     under: 'app.panel_programming.schedules_list_zn',
-    needs: 'schedules_zn',
+    ...schedulesZn,
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'Create New Favorite Schedule',
     resolve: viewed,
@@ -80,7 +91,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_edit_favorite_zn': {
     url: '/schedules/zn/favorite/:number/edit',
     under: 'app.panel_programming.schedules_list_zn',
-    needs: 'schedules_zn',
+    ...schedulesZn,
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'Edit Favorite Schedule',
     resolve: viewed,
@@ -88,14 +99,14 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_new_zq': {
     url: '/schedules/zq/new',
     under: 'app.panel_programming.schedules_zq',
-    needs: 'schedules_zq',
+    ...schedulesZq,
     view: () => import('./schedules/zq/schedule-edit.vue'),
     title: 'Create New Schedule',
     resolve: edited,
   },
   'app.panel_programming.schedules_zq': {
     url: '/schedules/zq',
-    needs: 'schedules_zq',
+    ...schedulesZq,
     view: () => import('./schedules/zq/schedule-list.vue'),
     title: 'Schedules List',
     resolve: edited,
@@ -103,7 +114,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_edit_zq': {
     url: '/schedules/zq/:schedule_number/edit',
     under: 'app.panel_programming.schedules_zq',
-    needs: 'schedules_zq',
+    ...schedulesZq,
     view: () => import('./schedules/zq/schedule-edit.vue'),
     title: 'Edit Schedule',
     resolve: edited,
@@ -111,7 +122,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.area_settings_zq': {
     url: '/area-settings-zq',
     under: 'app.panel_programming.schedules_zq',
-    needs: 'schedules_zq',
+    ...schedulesZq,
     view: () => import('./schedules/zq/area-settings.vue'),
     title: 'Area Settings',
   },
@@ -143,7 +154,7 @@ export const programmingStates = defineStates({
     url: '/profiles/new',
     under: 'app.panel_programming.profiles',
     title: 'Create Profile',
-    needs: 'profiles',
+    ...profiles,
     view: () => import('./profiles/profile-edit.vue'),
     resolve: edited,
   },
@@ -151,14 +162,14 @@ export const programmingStates = defineStates({
     url: '/profiles/:profile_number/edit',
     under: 'app.panel_programming.profiles',
     title: 'Edit Profile',
-    needs: 'profiles',
+    ...profiles,
     view: () => import('./profiles/profile-edit.vue'),
     resolve: edited,
   },
   'app.panel_programming.profiles': {
     url: '/profiles',
     title: 'Profiles List',
-    needs: 'profiles',
+    ...profiles,
     view: () => import('./profiles/profile-list.vue'),
     resolve: edited,
   },

@@ -1,5 +1,6 @@
 import { appProperties } from '@/common/config/app-properties';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import type { AutoProgStatus } from '@/common/systems/editor/auto-prog-status';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -35,6 +36,14 @@ test.each([
   ['unknown', 0, ''],
 ] as const)('an order that is "%s", %i hours after its attempt', (status, hours, text) => {
   expect(show(status, hoursAgo(hours)).banner.text()).toBe(text);
+});
+
+test('the notice is gone as soon as another panel has taken the place of the programmed one', async () => {
+  const { screen, banner } = show('complete', hoursAgo(1));
+  screen.checkAutoProgStatus = async () => void (screen.autoProgStatus = { Status: 'unknown' });
+  ControlSystemsService.changes++;
+  await flushPromises();
+  expect(banner.text()).toBe('');
 });
 
 test('an order is shown as canceled only after that has worked, and the next order is shown again', async () => {

@@ -54,12 +54,14 @@ export const systemStates = defineStates({
   'app.control_system.panel_statistics': {
     url: '/panelstatistics',
     title: 'System Analytics',
+    allow: (me) => me.canViewSystemAnalytics(),
     resolve: viewed,
     view: () => import('./statistics/panel-statistics.vue'),
   },
   'app.control_system.automation': {
     url: '/automation',
     title: 'Automation List',
+    allow: (me) => me.canViewProgramming() && me.canViewAutomation(),
     resolve: viewed,
     view: () => import('./automation/automation.vue'),
   },

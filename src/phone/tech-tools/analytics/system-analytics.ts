@@ -19,10 +19,11 @@ const known = (facts: Record<string, string | null | undefined>): Facts =>
   Object.fromEntries(Object.entries(facts).filter((fact): fact is [string, string] => Boolean(fact[1])));
 
 function factsOf(panel: LoadedPanel, stats: RealTimeStats): Facts {
+  const system = ControlSystemsService.currentControlSystem;
   return {
     Customer: UserService.customerInfo?.name ?? '',
     Account: `${panel.account_prefix}-${panel.account_number}`,
-    'System Name': ControlSystemsService.currentControlSystem.name ?? '',
+    'System Name': system.name ?? '',
     Type: control_system_hardware_model(panel.hardware_model, panel.hardware_model_name) ?? '',
     'Software Version': versionOf(panel),
     'Last App Connection': momentText(panel.last_connected_at ?? ''),
@@ -30,7 +31,7 @@ function factsOf(panel: LoadedPanel, stats: RealTimeStats): Facts {
     ...known({
       'Cellular Module': panel.cell_modem_model,
       'Module Firmware': panel.cell_modem_firmware,
-      Network: panel.sim?.carrier,
+      Network: system.requiresDeviceId() ? panel.sim?.carrier : undefined,
       'Current Cell Signal': withUnit(stats.current_cell_signal, 'dBm'),
     }),
   };

@@ -2,7 +2,7 @@ import type { RoleKey } from '@/common/api/role-keys';
 import { custRoleType } from '@/common/filters/people';
 import { showTime } from '@/common/forms/time-text';
 import { type CustomRole, WEEKDAY_SWITCHES } from '@/common/session/custom-role';
-import { CUSTOM_CHOICES as CUSTOM, TECHNICIAN_CHOICES as TECHNICIAN } from '@/common/session/role-levels';
+import { CUSTOM_CHOICES as CUSTOM, TECHNICIAN_CHOICES as TECHNICIAN, withLevels } from '@/common/session/role-levels';
 
 /** A group of rights that one choice sets. */
 interface Area {
@@ -100,6 +100,46 @@ export const isForTechnicians = (role: CustomRole): boolean => role.parent_user_
 export const APPLICATIONS = { Tradewell: 'tradewell', Fieldkit: 'fieldkit' } as const satisfies Switches;
 export const DAYLIGHT = 'Observe Daylight Savings Time';
 export const LIMITED_PLACES = 'Only allow access to Tradewell from whitelist IP addresses';
+
+/** What the first right allows only together with the second one. */
+const TOGETHER: readonly [right: RoleKey, needed: RoleKey, what: string][] = [
+  ['systems_view', 'customers_view', 'open systems'],
+  ['systems_edit', 'programming_view', 'change the account of a connected panel or replace it'],
+  ['systems_edit', 'programming_delete', 'replace a connected panel'],
+  ['systems_edit', 'user_codes_edit', 'replace a connected panel'],
+  ['included_features_edit', 'systems_edit', 'change included features'],
+  ['add_on_features_edit', 'systems_edit', 'change add-on features'],
+  ['cellular_activate', 'systems_edit', 'activate SIMs'],
+  ['customers_list_view', 'customers_view', 'see the list of customers'],
+  ['automation_view', 'programming_view', 'see automations'],
+  ['user_codes_reveal', 'user_codes_view', 'see user codes'],
+  ['tech_tools', 'fieldkit', 'use tech tools'],
+];
+
+/** The field that grants a right: its heading, and its label with the first choice that is enough. */
+function fieldOf(role: CustomRole, right: RoleKey): { heading: string; label: string } | undefined {
+  const { areas, switches } = kindOf(role);
+  for (const [heading, group] of Object.entries({ Applications: APPLICATIONS, ...switches })) {
+    const label = Object.keys(group).find((one) => (group as Switches)[one] === right);
+    if (label) return { heading, label };
+  }
+  for (const { area, label, choices } of areas) {
+    const choice = choices.find((one) => withLevels({}, { [area]: one })[right]);
+    if (choice) return { heading: PERMISSIONS, label: `${label}: ${choice}` };
+  }
+  return undefined;
+}
+
+/** Tells which other rights the role needs for what was chosen under this heading. */
+export function hintsFor(role: CustomRole, heading: string): string[] {
+  const chosen = kindOf(role).areas.map(({ area }) => [area, role.GUIPermissions?.[area] ?? '']);
+  const rights = withLevels(role.user_auth_permissions, Object.fromEntries(chosen));
+  return TOGETHER.flatMap(([right, needed, what]) => {
+    const isLacking = rights[right] && !rights[needed] && fieldOf(role, right)?.heading === heading;
+    const field = isLacking && fieldOf(role, needed);
+    return field ? [`To ${what}, this role also needs "${field.label}".`] : [];
+  });
+}
 
 export const hasApplication = (role: CustomRole): boolean =>
   isForTechnicians(role) || Object.values(APPLICATIONS).some((key) => role.user_auth_permissions[key]);

@@ -14,7 +14,7 @@ import { useRolesOfPeople } from '../roles-of-people';
 import { useCustomRoles } from './custom-roles';
 import { useCustomRolesEdit } from './custom-roles-edit';
 import { forEachHolder } from './leave-role';
-import { APPLICATIONS, faultOf, kindOf } from './role-fields';
+import { APPLICATIONS, faultOf, hintsFor, kindOf, PERMISSIONS } from './role-fields';
 
 const { fetch, as, turn } = testCloud();
 let asked: string[] = [];
@@ -43,6 +43,47 @@ test.each<[fault: string, change: Partial<CustomRole>]>([
   ['The start and end time are not valid', { start_time: '2000-01-01T22:00:00.000Z' }],
 ])('a role that nobody could use is recognised: "%s"', async (fault, change) => {
   expect(faultOf({ ...(await role(1107)), ...change })).toBe(fault);
+});
+
+test.each<[what: string, id: number, change: (role: CustomRole) => unknown, heading: string, hints: string[]]>([
+  ['enough for all', 1106, () => {}, PERMISSIONS, []],
+  [
+    'systems, but no programming',
+    1106,
+    ({ user_auth_permissions }) => (user_auth_permissions.programming_view = false),
+    PERMISSIONS,
+    ['To change the account of a connected panel or replace it, this role also needs "Full / Fast Programming".'],
+  ],
+  [
+    'automation, but no programming',
+    1106,
+    ({ user_auth_permissions }) => (user_auth_permissions.programming_view = false),
+    'System Programming',
+    ['To see automations, this role also needs "Full / Fast Programming".'],
+  ],
+  [
+    'user codes to be revealed, but no users',
+    1106,
+    ({ GUIPermissions }) => (GUIPermissions!.user_codes = 'Hidden'),
+    'System Programming',
+    ['To see user codes, this role also needs "Users: View Only".'],
+  ],
+  [
+    'SIMs, but no systems to edit, for technicians',
+    1101,
+    ({ GUIPermissions }) =>
+      Object.assign(GUIPermissions!, {
+        systems: 'View Only',
+        included_features: 'View Only',
+        add_on_features: 'View Only',
+      }),
+    PERMISSIONS,
+    ['To activate SIMs, this role also needs "Systems: View & Edit".'],
+  ],
+])('the editor tells what a role still needs: %s', async (_, id, change, heading, hints) => {
+  const edited = structuredClone(await CustomRolesService.getRole(741, id));
+  change(edited);
+  expect(hintsFor(edited, heading)).toEqual(hints);
 });
 
 /** The rights that the editor can grant to a role of this kind. */

@@ -43,7 +43,10 @@ const FAILED = {
 
 /** Whether the user may do this. It writes the whole programming with all user codes, and deletes everything else. */
 export const mayHandOver = (): boolean =>
-  UserService.canEditProgramming() && UserService.canDeleteProgramming() && UserService.canEditUserCodes();
+  UserService.canViewProgramming() &&
+  UserService.canEditProgramming() &&
+  UserService.canDeleteProgramming() &&
+  UserService.canEditUserCodes();
 
 const systemOf = (panelId: Id) => ControlSystemsService.systemOf(panelId)!;
 const titleOf = (panelId: Id) => systemOf(panelId).name ?? undefined;
