@@ -81,6 +81,30 @@ test('an order that was cancelled changes nothing', async () => {
   expect(await memoryOf(5013)).toEqual(before);
 });
 
+test('the end of an order is told only of the panel that it was for', async () => {
+  const fit = (serial_number: string) => {
+    const panels_attributes = [{ ...panel, serial_number }];
+    return ada('PUT', 'apiUrl/v2/customers/2002/control_systems/5013', { control_system: { panels_attributes } });
+  };
+  const { control_system } = (await ada('GET', 'apiUrl/v2/control_systems/5013')).data;
+  const [panel] = control_system.panels;
+  const told = async () => (await statusOf(5013)).Status;
+
+  await order(5013, 'Home Standard');
+  await finish();
+  expect(await told()).toBe('complete');
+  expect((await fit('00B00001')).status).toBe(200);
+  expect(await told()).toBeUndefined();
+  await fit(panel.serial_number);
+  expect(await told()).toBe('complete');
+
+  await order(5013, 'Home Standard');
+  await fit('00B00001');
+  expect(await told()).toBe('new');
+  await cloud.turn('clock', { now: Date.now() + 120_000 });
+  expect(await told()).toBe('complete'); // the order was still to come, so the new panel got it
+});
+
 test('an order for a panel that does not answer is tried again until it does', async () => {
   await cloud.turn('panel', { id: 5013, state: 'silent' });
   await order(5013, 'Home Standard');

@@ -8,7 +8,7 @@ import { Caller } from '../access/caller';
 import { bodyOf, type Call, routeGroup } from '../access/service';
 import type { World } from '../core/world';
 import { WORKS } from '../jobsApiUrl/connections';
-import { panelOf } from '../panels/panels';
+import { type Panel, panelOf } from '../panels/panels';
 import { programFrom, templateModelOf } from '../panels/templates';
 import { fieldTemplates, imageTemplates } from '../world/panels/templates';
 import { logins } from '../world/people/people';
@@ -28,22 +28,25 @@ service.get('/api/v1/dealers/:dealer/account_number/:start', (call) => {
 const [SCHEDULED, RUNNING, DONE] = [5, 10, 20];
 
 interface Order {
-  readonly at: number;
-  readonly group?: number;
+  at: number;
+  group?: number;
+  /** The panel for which it was placed or, if the system had got another one by then, the one that was programmed. */
+  panel?: Panel;
   /** How an order ended that is older than the world. */
   readonly end?: 'complete' | 'fail';
 }
 
 /** The newest order for each panel. */
 function orders(world: World): Map<number, Order> {
+  const past = (id: number, at: number, end: Order['end']) => [id, { at, end, panel: panelOf(world, id) }] as const;
   const all = new Map<number, Order>([
-    [5006, { at: world.start - 48 * HOUR, end: 'complete' }],
-    [5017, { at: world.start - HOUR, end: 'fail' }],
-    [5024, { at: world.start, end: 'complete' }],
+    past(5006, world.start - 48 * HOUR, 'complete'),
+    past(5017, world.start - HOUR, 'fail'),
+    past(5024, world.start, 'complete'),
   ]);
   const silent = world.of(systems).get(5019); // undefined if somebody has deleted it
   const ada = new Caller(world, world.of(logins).get(41_001));
-  if (silent) all.set(silent.id, { ...place(world, ada, silent), at: world.start - HOUR });
+  if (silent) all.set(silent.id, Object.assign(place(world, ada, silent), { at: world.start - HOUR }));
   return all;
 }
 
@@ -51,15 +54,20 @@ const answers = (system: System) => ['new', 'online'].includes(stateOf(system)) 
 
 /** Orders the programming of a panel. It begins as soon as the panel answers, unless the order is cancelled before. */
 function place(world: World, caller: Caller, system: System, name?: string): Order {
-  if (!panelOf(world, system.id)) throw refuse(422, 'This system has no panel.');
+  const panel = panelOf(world, system.id);
+  if (!panel) throw refuse(422, 'This system has no panel.');
   const { dealer_id } = caller.customer(system.customer_id);
   const template = name === undefined ? undefined : templateFor(world, dealer_id, name, system);
+  const order: Order = { at: world.clock.now(), panel };
   const { Id } = startSingleJob({ world, caller }, 'AUTO_PROGRAMMING', system, {
     seconds: DONE,
-    effect: () => program(world, system, template),
+    effect() {
+      order.panel = panelOf(world, system.id);
+      program(world, system, template);
+    },
     canBegin: () => answers(system),
   });
-  return { at: world.clock.now(), group: Id };
+  return Object.assign(order, { group: Id });
 }
 
 /** Programs a panel. If it was never connected, it is connected first. */
@@ -129,12 +137,14 @@ function statusOf(world: World, { at, end, group: id }: Order): Pick<AutoProgram
 
 service.get('/api/v1/dealers/:dealer/AutoActivateStatus/:panel', (call) => {
   const { world } = call.var;
-  const order = world.of(orders).get(systemOf(call, call.req.param('panel')).id);
+  const { id } = systemOf(call, call.req.param('panel'));
+  const order = world.of(orders).get(id);
   if (!order) throw notFound();
-  return call.json({
-    ...statusOf(world, order),
-    SchedulerJobGroupId: order.group ?? null,
-  } satisfies AutoProgrammingStatus);
+  const status = statusOf(world, order);
+  const isOver = status.Status === 'complete' || status.Status === 'fail';
+  // Says nothing about a panel that has taken the place of the programmed one.
+  if (isOver && order.panel !== panelOf(world, id)) throw notFound();
+  return call.json({ ...status, SchedulerJobGroupId: order.group ?? null } satisfies AutoProgrammingStatus);
 });
 
 export default service;

@@ -14,6 +14,15 @@ test('a request stays when its system is deleted: it keeps the address, but no l
 });
 
 test.each([
+  [102001, 'ZN40', '212'],
+  [102002, 'ZNLP', null], // never connected, so its version is only planned
+])('request %i names the panel %s with the firmware that it has reported: %s', async (id, model, version) => {
+  const ada = await testCloud().as('admin@example.com');
+  const { PanelHardwareModel, PanelSoftwareVersion } = (await ada('GET', `${PATH}/${id}`)).data;
+  expect([PanelHardwareModel, PanelSoftwareVersion]).toEqual([model, version]);
+});
+
+test.each([
   ['the office creates one without a technician', 'admin@example.com', 'POST', PATH, NEW, 201],
   ['a technician can not create one', 'tech@example.com', 'POST', PATH, NEW, 403],
   ['a technician closes their own', 'tech@example.com', 'PUT', `${PATH}/102001`, { Status: 'closed' }, 200],

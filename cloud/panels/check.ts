@@ -6,7 +6,6 @@ import {
 import { between, pad } from '@/common/lib/numbers';
 import { whyNotCode } from './codes';
 import type { Concept } from './concept';
-import { ON_KEYPAD_BUS } from './concepts/zones';
 import type { ProgrammedConcept } from './definitions';
 import type { Field } from './fields';
 import { formsOf } from './forms';
@@ -80,9 +79,7 @@ function whyNotNumber(memory: Memory, own: Memory | undefined, name: ProgrammedC
 
 /** Whether a zone belongs to the panel for which a communicator reports. */
 const isForeign = (memory: Memory, name: ProgrammedConcept, number: unknown) =>
-  name === 'zone_informations' &&
-  Number(number) <= 200 &&
-  ON_KEYPAD_BUS.includes(String(memory.record('system_options')?.kpad_input));
+  name === 'zone_informations' && memory.isHostZone(number);
 const FOREIGN = 'belongs to the panel that the communicator reports for';
 const PAIRED = 'can only be added or deleted at the panel';
 

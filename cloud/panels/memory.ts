@@ -1,6 +1,7 @@
 import { pad } from '@/common/lib/numbers';
 import type { Concept } from './concept';
 import { FIXED_AREAS } from './concepts/areas';
+import { ON_KEYPAD_BUS } from './concepts/zones';
 import { conceptsOf, type ProgrammedConcept } from './definitions';
 import { deviceNumber, type Kind } from './models';
 
@@ -18,6 +19,9 @@ export const blankOf = ({ fields, initial }: Concept): Item => ({
   ...initial,
 });
 
+const LAST_HOST_ZONE = 200;
+const isOnKeypadBus = (options?: Item) => ON_KEYPAD_BUS.includes(textOf(options?.kpad_input));
+
 const byNumber = (one: Item, other: Item) => Number(one.number) - Number(other.number);
 
 /**
@@ -28,11 +32,17 @@ export class Memory {
   readonly #kind: () => Kind;
   readonly #first: (concept: ProgrammedConcept) => Contents;
   readonly #held = new Map<ProgrammedConcept, Contents>();
+  #otherZones?: readonly Item[];
 
-  /** `first` creates the first content of a concept, when somebody asks for it. */
-  constructor(kind: () => Kind, first: (concept: ProgrammedConcept) => Contents) {
+  /**
+   * `first` creates the first content of a concept, when somebody asks for it. `otherZones` are those that a panel gets
+   * in place of its own when it joins the keypad bus of another maker's panel. The cloud's copy has none: it changes
+   * when the panel is read.
+   */
+  constructor(kind: () => Kind, first: (concept: ProgrammedConcept) => Contents, otherZones?: readonly Item[]) {
     this.#kind = kind;
     this.#first = first;
+    this.#otherZones = otherZones;
   }
 
   get kind(): Kind {
@@ -60,6 +70,16 @@ export class Memory {
     return this.list(name).find((item) => Number(item.number) === number);
   }
 
+  /** Whether a zone with this number belongs to the panel for which a communicator reports. */
+  isHostZone(number: unknown): boolean {
+    return Number(number) <= LAST_HOST_ZONE && isOnKeypadBus(this.record('system_options'));
+  }
+  /** The zones of that panel, also while the communicator does not listen to it. */
+  get hostZones(): readonly Item[] {
+    const options = this.record('system_options');
+    return isOnKeypadBus(options) ? this.#lowZones() : (this.#otherZones ?? []);
+  }
+
   /** Adds an item, or changes the given fields of an existing one. */
   put(name: ProgrammedConcept, fields: Item): void {
     const concept = this.concept(name);
@@ -69,7 +89,11 @@ export class Memory {
       const number = known?.number ?? pad(textOf(fields.number), concept.fields.number.DISPLAY.ZEROPAD ?? 0);
       if (known) Object.assign(known, fields, { number });
       else this.#held.set(name, [...this.list(name), { ...fields, number }].sort(byNumber));
-    } else this.#held.set(name, { ...this.record(name), ...fields });
+    } else {
+      const before = this.record(name);
+      this.#held.set(name, { ...before, ...fields });
+      if (isOnKeypadBus(before) !== isOnKeypadBus(this.record(name))) this.#changeZones();
+    }
     this.#follow(name, fields);
   }
 
@@ -102,6 +126,17 @@ export class Memory {
     }
     if (name === 'communication_paths' && Number(fields.number) === 1 && 'trn_delay' in fields)
       for (const path of this.list(name)) path.trn_delay = fields.trn_delay;
+  }
+
+  #lowZones(): Item[] {
+    return this.list('zone_informations').filter(({ number }) => Number(number) <= LAST_HOST_ZONE);
+  }
+  #changeZones(): void {
+    if (!this.#otherZones) return;
+    const low = this.#lowZones();
+    const rest = this.list('zone_informations').filter((zone) => !low.includes(zone));
+    this.#held.set('zone_informations', [...structuredClone(this.#otherZones), ...rest]);
+    this.#otherZones = low;
   }
 
   #contents(name: ProgrammedConcept): Contents {

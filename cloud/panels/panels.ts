@@ -50,6 +50,8 @@ const DEMO_OPEN: Readonly<Record<number, readonly number[]>> = { 5001: [3] };
 interface Equipment {
   readonly featureKeys?: readonly string[];
   readonly openZones?: readonly number[];
+  /** The zones of another maker's panel, to whose keypad bus it is wired. */
+  readonly hostZones?: readonly Item[];
   /** What was saved in the cloud's copy while the panel was offline. */
   readonly unsent?: readonly (readonly [ProgrammedConcept, unknown])[];
 }
@@ -74,10 +76,10 @@ export class Panel {
 
   /** A panel that replaces another one has its own programming. `copy` is then the cloud's copy of the old panel. */
   constructor(system: System, own: FirstContents, copy: FirstContents | Memory, equipment: Equipment = {}) {
-    const { featureKeys = [], openZones = [], unsent = [] } = equipment;
+    const { featureKeys = [], openZones = [], hostZones = [], unsent = [] } = equipment;
     const kind = () => kindOfSystem(system)!;
     this.#system = system;
-    this.own = new Memory(kind, (name) => own(kind(), name));
+    this.own = new Memory(kind, (name) => own(kind(), name), hostZones);
     this.isSuccessor = copy instanceof Memory;
     this.copy = copy instanceof Memory ? copy : new Memory(kind, (name) => copy(kind(), name));
     this.#featureKeys = [...featureKeys];
@@ -90,6 +92,9 @@ export class Panel {
   }
   get featureKeys(): readonly string[] {
     return this.#featureKeys;
+  }
+  get hostZones(): readonly Item[] {
+    return this.own.hostZones;
   }
 
   // Reading

@@ -92,6 +92,19 @@ test.each([
   expect(flags.filter((flag) => row[flag] === 1).join()).toBe(trouble);
 });
 
+test('a panel that reports over the network has neither a poor signal nor a carrier, until it has its SIM again', async () => {
+  const reportBy = async (comm_type: string, comm_address: string) => {
+    const panels_attributes = [{ ...panel, comm_type, comm_address }];
+    await ada('PUT', 'apiUrl/v2/customers/2003/control_systems/5015', { control_system: { panels_attributes } });
+    const { cell_signal, carrier } = await mapRow(5015);
+    return [cell_signal, carrier];
+  };
+  const { control_system } = (await ada('GET', 'apiUrl/v2/control_systems/5015')).data;
+  const [panel] = control_system.panels;
+  expect(await reportBy('network', '198.51.100.9:2001')).toEqual([0, null]);
+  expect(await reportBy('cell', panel.comm_address)).toEqual([1, 'AT&T']);
+});
+
 test('a system without a panel has a row, with an empty panel', async () => {
   expect(await mapRow(6150)).toMatchObject({ control_system_name: 'Unit 150', panel_id: null, hardware_model: null });
 });

@@ -2,7 +2,7 @@ import type { Customer } from '@/common/api/customers';
 import type { CustomerListRow, MapRow, ReportEventRow, TroubleFlags } from '@/common/api/report-rows';
 import { EVENT_TYPES, type PanelEvent, troubles } from '../../world/systems/events';
 import { carrierOf } from '../../world/sims/sim-numbers';
-import type { System } from '../../world/systems/systems';
+import { isCellular, type System } from '../../world/systems/systems';
 import type { Related } from './related';
 
 /** The fields of a system and its panel that lists of all kinds contain. */
@@ -73,7 +73,7 @@ export function mapRow(customer: Customer, system: System, flags: TroubleFlags):
     hardware_model_name: panel?.hardware_model_name ?? null,
     comm_type: panel?.comm_type ?? null,
     sim_identifier: panel?.sim_identifier ?? null,
-    carrier: carrierOf(panel?.sim),
+    carrier: panel && isCellular(panel) ? carrierOf(panel.sim) : null,
     services_manager_full_app_enabled: services.full_app_enabled,
     services_manager_arming_app_enabled: services.arming_app_enabled,
     ...flags,

@@ -104,7 +104,8 @@ function placeOf(world: World, systemId: number): Place {
     CustomerPhoneNumber: customer?.phone1 ?? null,
     CustomerEmail: customer?.email ?? null,
     PanelHardwareModel: panel?.hardware_model ?? null,
-    PanelSoftwareVersion: panel?.software_version ?? null,
+    // Until the panel has connected, its record has only the planned version.
+    PanelSoftwareVersion: (panel?.arming_system && panel.software_version) || null,
     PanelAccountNumber: panel?.account_number ? String(panel.account_number) : null,
   };
 }

@@ -19,7 +19,7 @@ export function radioOf({ id, panels: [panel] }: System): 'LTE' | 'CDMA' | 'GSM'
   if (CDMA.includes(id) || SHELF_SIMS.includes(panel?.sim_identifier ?? '')) return 'CDMA';
   return GSM.includes(id) ? 'GSM' : 'LTE';
 }
-export const isNotLte = (system: System): boolean => radioOf(system) !== 'LTE';
+export const isNotLte = (system: System): boolean => system.panels.some(isCellular) && radioOf(system) !== 'LTE';
 /** The SIM of this panel accepts no other plan. */
 const FIXED_PLAN = 5010;
 

@@ -3,7 +3,7 @@ import type { TroubleFlags } from '@/common/api/report-rows';
 import { refuse } from '../../core/errors';
 import { makeSwitch, switches } from '../../core/switches';
 import { Table, type World } from '../../core/world';
-import { type System, systems } from './systems';
+import { isCellular, type System, systems } from './systems';
 
 export interface EventType {
   readonly id: number;
@@ -200,10 +200,11 @@ export function troubles(history: Iterable<PanelEvent>, now: number): (system: S
     latest.set(key, Math.max(latest.get(key) ?? 0, Date.parse(created_at)));
   }
   const since = (id: number, kind: EventKind) => latest.get(`${id} ${kind}`) ?? -Infinity;
-  return ({ id }) => {
+  return ({ id, panels }) => {
     const flags = SHOWN.map(([kind, flag, days]) => {
       const at = since(id, kind);
-      const isOver = kind === 'acFailure' && since(id, 'acRestored') > at;
+      const isOver =
+        (kind === 'acFailure' && since(id, 'acRestored') > at) || (kind === 'poorSignal' && !panels.some(isCellular));
       return [flag, at > now - days * DAY && !isOver ? 1 : 0];
     });
     return Object.fromEntries(flags) as TroubleFlags;

@@ -1,17 +1,18 @@
 import { InitialConnectionResource } from '@/common/api/connections';
 import type { Id } from '@/common/api/odata';
+import type { ProgBackup } from '@/common/api/backups';
 import { appProperties } from '@/common/config/app-properties';
+import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
 import { panelServices } from '@/common/programming/panel-services';
-import { hasBackups } from '@/common/programming/prepared-programming';
+import { newestBackup } from '@/common/programming/prepared-programming';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { ClientEventsService } from './client-events';
 import { connectionWorkflow } from './workflow';
 
-function tellOldProgramming(panelId: Id): void {
-  const text =
-    'The new panel has its own programming. That of the old one is in the backups of this system on Tradewell.';
+function tellOldProgramming(panelId: Id, { CreatedUtc }: ProgBackup): void {
+  const text = `The new panel has its own programming. That of the old one is in the backups of this system on Tradewell, the last of ${date(CreatedUtc, 'short')}. Later changes are lost.`;
   alerts.push({ type: 'warning', title: panelServices.systemOf(panelId)?.name ?? undefined, text, stays: true });
 }
 
@@ -20,8 +21,9 @@ function tellOldProgramming(panelId: Id): void {
  * has stored their codes. This sends them to the panel, unless that is done with all other programming.
  */
 async function bringUsersBack(panelId: Id): Promise<void> {
-  if (panelServices.isSendingAll(panelId) || !(await hasBackups(panelId))) return;
-  tellOldProgramming(panelId);
+  const backup = panelServices.isSendingAll(panelId) ? undefined : await newestBackup(panelId);
+  if (!backup) return;
+  tellOldProgramming(panelId, backup);
   const { restoreStoredUsers } = await import('@/common/programming/restore-users');
   await restoreStoredUsers(panelId);
 }

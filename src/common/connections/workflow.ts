@@ -6,7 +6,7 @@ import { PROPS } from '@/common/config/props';
 import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
-import { hasBackups, hasPreparedProgramming } from '@/common/programming/prepared-programming';
+import { newestBackup, hasPreparedProgramming } from '@/common/programming/prepared-programming';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -60,7 +60,7 @@ async function isToCarry(panelId: Id, isToWrite = false): Promise<boolean> {
   const isConnected = ClientEventsService.initialConnection.hasBeenEstablished(panelId);
   if (isConnected || panelServices.isSendingAll(panelId) || !UserService.canEditProgramming()) return false;
   if (isOffline(panelId)) return true;
-  return (await hasPreparedProgramming(panelId)) && (isToWrite || !(await hasBackups(panelId)));
+  return (await hasPreparedProgramming(panelId)) && (isToWrite || !(await newestBackup(panelId)));
 }
 
 function desiredOf(panelId: Id): Desired {

@@ -1,7 +1,7 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { service } from '@/common/lib/service';
 import { refusal } from '@/common/ui/failures';
-import { isSameContent, looselyEqual } from './compare';
+import { findItem, isSameContent, looselyEqual } from './compare';
 import { nameIn, nameOf } from './item-keys';
 import type { Panel } from './panel';
 import type { FieldMeta, Item } from './types';
@@ -68,6 +68,21 @@ export const isRenamedByOthers = (panel: Panel, concept: ConceptKey, before: Ite
  */
 export const isAnother = (before: Item, now: Item): boolean =>
   isRenamed(before, now) && !isSameContent({ ...before, name: now.name }, now);
+
+/**
+ * Notes edited items whose name has moved to another number, as when a colleague swaps two zones. They are other items
+ * now, even if only the names differ. A number that had the same name before tells nothing.
+ */
+export function noteMoved(edited: readonly Item[], before: readonly Item[], now: readonly Item[]): void {
+  const identityAt = (items: readonly Item[], number: unknown) => identityOf(findItem(items, 'number', number) ?? {});
+  for (const item of edited) {
+    const name = identityAt(before, item.number);
+    const is = findItem(now, 'number', item.number);
+    if (!name || !is || identityOf(is) === name || isSameContent(item, is) || clashes.has(toRaw(item))) continue;
+    const isMoved = now.some((one) => identityOf(one) === name && identityAt(before, one.number) !== name);
+    if (isMoved) clashes.set(toRaw(item), { before: findItem(before, 'number', item.number)!, now: is });
+  }
+}
 
 /** To be called when edits come back to an item. `was` is its identity when they were made, and `typed` a new name. */
 export function noteReturn(item: Item, was: string, typed?: unknown): void {

@@ -20,6 +20,8 @@ export interface Handling {
    * that it can only be added at the panel.
    */
   readonly addedBy: 'us' | 'the cloud' | 'nobody';
+  /** It belongs to the panel for which the communicator reports. From there it comes and goes by itself. */
+  readonly isOfHost?: boolean;
 }
 
 interface Circumstances {
@@ -32,6 +34,7 @@ interface Circumstances {
 const USUAL: Handling = { isDeletable: true, isEditable: true, addedBy: 'us' };
 /** Made by the panel itself, or by somebody at the panel. */
 const FIXED: Handling = { isDeletable: false, isEditable: false, addedBy: 'nobody' };
+const OF_HOST: Handling = { ...FIXED, isOfHost: true };
 const ADDED_AT_PANEL: Handling = { ...USUAL, addedBy: 'nobody' };
 /** Managed elsewhere. We can add it again, but not its link. */
 const LINKED: Handling = { isDeletable: false, isEditable: false, addedBy: 'us' };
@@ -58,7 +61,7 @@ const RULES: Partial<Record<ConceptKey, Rule>> = {
 
   zone_informations({ panel_model }, { number }, { options }) {
     const panel = { panel_model, system_options: options };
-    if (isHostZone(panel, { number })) return FIXED;
+    if (isHostZone(panel, { number })) return OF_HOST;
     const isAddable = isOnHostBus(panel)
       ? ADDABLE_BUS_ZONES.includes(Number(number))
       : !hasZWaveZones(panel_model) || !between(Number(number), ...Z_WAVE_ZONES);

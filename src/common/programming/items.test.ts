@@ -1,5 +1,6 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { expect, test } from 'vitest';
+import { Popups } from '@/common/ui/popups';
+import { expect, test, vi } from 'vitest';
 import { programmingCloud } from './testing';
 import { isWireless } from './wiring';
 
@@ -20,6 +21,7 @@ test.each([
   [5011, 'NetvaneQ'],
 ])('panel %i, a %s, takes as many items as its short lists offer', async (id) => {
   const { loadPanel } = await programmingCloud();
+  vi.spyOn(Popups, 'confirm').mockResolvedValue(true); // users with all areas get new ones at once
   const panel = await loadPanel(id);
   const isShort = (concept: ConceptKey) =>
     panel.getFieldMeta(concept, 'number') && panel.itemsAvailable(concept)! <= SHORT;

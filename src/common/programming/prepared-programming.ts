@@ -1,3 +1,4 @@
+import type { ProgBackup } from '@/common/api/backups';
 import { isRefusal } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PanelODataAPI } from '@/common/api/reporting';
@@ -33,12 +34,12 @@ async function hasAny(panel_id: Id, lists: readonly ConceptKey[]): Promise<boole
 /** Whether any programming was prepared for a panel that has never connected. Without any, its lists are empty. */
 export const hasPreparedProgramming = (panelId: Id): Promise<boolean> => hasAny(panelId, LISTS);
 
-/** Whether there are backups. If the panel has never connected, they are from the one that it replaces. */
-export async function hasBackups(panel_id: Id): Promise<boolean> {
+/** The newest backup, if there is any. If the panel has never connected, it is from the one that it replaces. */
+export async function newestBackup(panel_id: Id): Promise<ProgBackup | undefined> {
   const { value } = await PanelODataAPI.getProgBackups({ panel_id });
-  return value.length > 0;
+  return value.toSorted((one, other) => other.Id - one.Id)[0];
 }
 
 /** Whether the cloud's copy for a panel that has never connected is that of the panel that it replaces. */
 export const isOfReplacedPanel = async (panelId: Id): Promise<boolean> =>
-  (await hasBackups(panelId)) || hasAny(panelId, MADE_BY_PANELS);
+  (await newestBackup(panelId)) !== undefined || hasAny(panelId, MADE_BY_PANELS);

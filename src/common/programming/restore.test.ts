@@ -2,11 +2,11 @@ import { PROPS } from '@/common/config/props';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { Panel } from './panel';
 import { sendWhole } from './restore';
 import { programmingCloud } from './testing';
-import type { Item } from './types';
+import type { ConceptValues, Item } from './types';
 
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
 beforeEach(async () => {
@@ -26,6 +26,12 @@ async function openBackup(id: number, { panel_model, panel_version, PDS }: Panel
   const backup = await PanelProgArchiveService.read(oldest.Id);
   const panel = new Panel(id, panel_model, panel_version, undefined, PDS);
   return { backup, panel };
+}
+/** Gives the system the serial number of a new panel. */
+async function replace(id: number): Promise<void> {
+  const { customer_id } = (await cloud.me('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system;
+  const record = { panels_attributes: [{ serial_number: '00A0BEEF' }] };
+  await cloud.me('PUT', `apiUrl/v2/customers/${customer_id}/control_systems/${id}`, { control_system: record });
 }
 const OWN = { isNewPanel: false, hasKeptCodes: false };
 
@@ -66,12 +72,58 @@ test.each([5009, 5011])('panel %i keeps the zones that nobody could add again', 
 
 test('a new panel without the feature keys of the old one gets the doors that it has room for, and both are told', async () => {
   const old = await cloud.loadPanel(5002, ['device_informations', 'feature_keys']);
-  const { customer_id } = (await cloud.me('GET', 'apiUrl/v2/control_systems/5002')).data.control_system;
-  const record = { panels_attributes: [{ serial_number: '00A0BEEF' }] };
-  await cloud.me('PUT', `apiUrl/v2/customers/${customer_id}/control_systems/5002`, { control_system: record });
+  await replace(5002);
   await InitialConnectionService.connectBehind(5002);
   const remainder = await sendWhole(old, { isNewPanel: true, hasKeptCodes: false });
   expect(remainder.featureKeys).toEqual(['door_add_on_a', 'door_add_on_b']);
   expect(remainder.withoutKey).toHaveLength(8);
   expect(await held(5002, 'device_informations')).toHaveLength(32);
+});
+
+const HOSTS = [1, 2, 3, 4, 5, 6, 7, 8];
+const OWN_ZONES = { 1: { name: 'HATCH' }, 201: { name: 'RAMP' } };
+
+describe('a communicator loses no zone that comes from the panel it reports for, and gets all others', () => {
+  async function zonesOf(id: number): Promise<number[]> {
+    const { data } = await cloud.call('GET', `console/memory?panel=${id}`);
+    return data
+      .filter(({ concept }: Item) => concept === 'zone_informations')
+      .map(({ number }: Item) => Number(number));
+  }
+  const deleted = () =>
+    cloud.calls.flatMap((call) => /^DELETE.*zone_informations\/(\d+)/.exec(call)?.slice(1).map(Number) ?? []);
+
+  test.each([
+    ['comes from the factory', 5009, {}, [...HOSTS, 201, 202], [201]],
+    ['is on the bus already', 5009, { kpad_input: 'E' }, [...HOSTS, 201, 202], [201]],
+    ['is on no bus, like the old one', 5010, {}, [1, 2, 3, 4], [1, 2, 3, 4, 201]],
+  ])('if a new one %s', async (_, id, system_options, zones, gone) => {
+    const old = await cloud.loadPanel(id);
+    await replace(id);
+    await cloud.turn('panel', { id, memory: { system_options, zone_informations: { 201: { name: 'RAMP' } } } });
+    await InitialConnectionService.connectBehind(id);
+    const remainder = await sendWhole(old, { isNewPanel: true, hasKeptCodes: false });
+    expect(remainder).toMatchObject({ onlyAtPanel: [], tooMuch: [] });
+    expect([await zonesOf(id), deleted()]).toEqual([zones, gone]);
+  });
+
+  test.each<[string, string, Item | undefined, number[]]>([
+    ['has left the bus since', 'N', { kpad_input: 'E' }, HOSTS],
+    ['has joined the bus since', 'E', { kpad_input: 'N' }, [1, 2]],
+    ['is on the bus, of which the backup says nothing', 'E', undefined, HOSTS],
+  ])('if a backup goes back to one that %s', async (_, kpad_input, options, zones) => {
+    const { backup, panel } = await openBackup(5009, await cloud.loadPanel(5009));
+    const { system_options, zone_informations } = backup.Data as ConceptValues;
+    const memory = { system_options: { kpad_input }, zone_informations: OWN_ZONES };
+    await cloud.turn('panel', { id: 5009, memory });
+    await panel.loadProgBackup({
+      system_options: options && { ...system_options, ...options },
+      zone_informations: zone_informations!.filter(({ number }) => [...zones, 201].includes(Number(number))),
+    });
+    expect(await sendWhole(panel, OWN)).toMatchObject({ onlyAtPanel: [], tooMuch: [] });
+    expect([await zonesOf(5009), deleted()]).toEqual([
+      [...zones, 201],
+      [201, 202],
+    ]);
+  });
 });

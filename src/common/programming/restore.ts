@@ -54,7 +54,12 @@ export interface Remainder {
 
 const valueOf = (from: object, concept: ConceptKey) => (from as Partial<Record<ConceptKey, ConceptValue>>)[concept];
 const heldItems = (panel: Panel, concept: ConceptKey) => (pristineOf(panel, concept) ?? []) as Item[];
+/** The system options that the panel itself has. They decide what it can have besides. */
+const optionsOf = (panel: Panel) => pristineOf(panel, 'system_options') as Item | undefined;
 const featureKeysOf = (panel: Panel) => (pristineOf(panel, 'feature_keys') ?? []) as string[];
+
+/** Some of these come by themselves when the system options change. */
+const BROUGHT: readonly ConceptKey[] = ['area_informations', 'zone_informations'];
 
 /** A copy of all that is in `panel`, but for its users. */
 function contentOf(panel: Panel): ConceptValues {
@@ -90,14 +95,18 @@ function unlinkedProfiles({ profiles = [] }: ConceptValues, panel: Panel): strin
   return left.map((profile) => nameOf('profiles', profile));
 }
 
-/** Empties the lists of the panel, except for what can't be added again from here. */
-async function clear(panel: Panel, lists: readonly ConceptKey[]): Promise<void> {
-  const options = pristineOf(panel, 'system_options') as Item | undefined;
+/**
+ * Empties the lists of the panel, except for what can't be added again from here, be it now or with its `next` system
+ * options.
+ */
+async function clear(panel: Panel, lists: readonly ConceptKey[], next = optionsOf(panel)): Promise<void> {
   async function empty(concept: ConceptKey): Promise<void> {
-    const going = heldItems(panel, concept).filter((item) => {
-      const { isDeletable, addedBy } = handlingOf(panel, concept, item, { options });
-      return isDeletable && addedBy === 'us';
-    });
+    const going = heldItems(panel, concept).filter((item) =>
+      [optionsOf(panel), next].every((options) => {
+        const { isDeletable, addedBy } = handlingOf(panel, concept, item, { options });
+        return isDeletable && addedBy === 'us';
+      }),
+    );
     // What stays although it was to be deleted is changed later.
     await forEachOf(concept, going, ({ number }) => remove(panel, concept, number!).catch(log.debug));
   }
@@ -113,7 +122,7 @@ function changesOf(panel: Panel, concept: ConceptKey, value: ConceptValue): Enti
   }
   return (value as Item[]).flatMap((sent) => {
     const held = findItem(heldItems(panel, concept), 'number', sent.number);
-    const { isEditable, addedBy } = handlingOf(panel, concept, held ?? sent);
+    const { isEditable, addedBy } = handlingOf(panel, concept, held ?? sent, { options: optionsOf(panel) });
     const isSent = held ? isEditable && !isSameContent(sent, held) : addedBy === 'us';
     return isSent ? { concept, sent, isNew: !held } : [];
   });
@@ -141,15 +150,15 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     return writeAll(changes, refused, (entity) => write(panel, entity));
   };
 
-  await read(concepts);
+  await read(panel.concepts!.filter((concept) => concepts.includes(concept) || concept === 'system_options'));
   const withoutFavorites = dropLostFavorites(content, heldItems(panel, 'favorites'));
   const withoutKey = dropDoorsWithoutRoom(content, panel);
   const unlinked = unlinkedProfiles(content, panel);
-  const changing = ownLists.filter((concept) => heldItems(panel, concept).length || concept === 'area_informations');
-  await clear(panel, ownLists);
+  const changing = ownLists.filter((concept) => heldItems(panel, concept).length || BROUGHT.includes(concept));
+  await clear(panel, ownLists, content.system_options);
   // The arming mode and the keypad bus decide which areas and zones there can be.
   const failures = await send(own.filter((concept) => concept === 'system_options'));
-  await read(changing);
+  await read(['system_options', ...changing]);
   failures.push(...(await send(own.filter((concept) => concept !== 'system_options'))));
   const users = await restoreUsers(panel, destination).catch((failure: unknown) => void failures.push(failure));
   if (!users || failures.length) {
@@ -157,8 +166,10 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     return named(text, Promise.reject(combineFailures(failures)));
   }
 
-  const sent = (concept: ConceptKey) => valueOf(content, concept) as Item[];
-  const held = (concept: ConceptKey) => heldItems(panel, concept);
+  const ours = (concept: ConceptKey, items: readonly Item[]) =>
+    items.filter((item) => !handlingOf(panel, concept, item, { options: optionsOf(panel) }).isOfHost);
+  const sent = (concept: ConceptKey) => ours(concept, valueOf(content, concept) as Item[]);
+  const held = (concept: ConceptKey) => ours(concept, heldItems(panel, concept));
   return {
     onlyAtPanel: lists.flatMap((concept) => missingIn(held(concept), sent(concept), concept)),
     tooMuch: ownLists.flatMap((concept) => missingIn(sent(concept), held(concept), concept)),

@@ -6,7 +6,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named, refusal, withReason } from '@/common/ui/failures';
 import { prepareArmingMode, withItsAreas } from './arming';
 import { whileArriving } from './arrivals';
-import { clashError, leadsOf, takeClash, tellClash } from './clashes';
+import { clashError, isRenamedByOthers, leadsOf, noteMoved, takeClash, tellClash } from './clashes';
 import { findItem, isSameContent, isStars, withoutMarks } from './compare';
 import { deletedByOthers, itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { combineFailures } from './errors';
@@ -16,6 +16,7 @@ import { itemKeyOf, missingIn, nameOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { canBeReadAlone, namedConcepts, readAgain, refreshConcept } from './read';
+import { askForAdmitted } from './profiles/holders';
 import { warningWith } from './remainder';
 import { isHeldIn, restoreKeptCodes } from './restore-users';
 import type { ConceptValue, Item } from './types';
@@ -139,6 +140,21 @@ export function mustNotClash(panel: Panel, concept: ConceptKey, item: Item): voi
   if (clash) throw clashError([tellClash(panel, concept, clash)]);
 }
 
+/** Reads these edited items again, and notes which of them are others by now. */
+async function readEdited(panel: Panel, concept: ConceptKey, edited: readonly Item[], number: unknown): Promise<void> {
+  const before = pristineOf(panel, concept);
+  await readAgain(panel, concept, number);
+  if (!Array.isArray(before)) return;
+  const listNow = () => pristineOf(panel, concept) as Item[];
+  const isOther = (item: Item) => {
+    const [was, is] = [before as Item[], listNow()].map((items) => findItem(items, 'number', item.number));
+    return was && is && isRenamedByOthers(panel, concept, was, is);
+  };
+  // Of a long list only this item was read. The others tell whether its old name has moved to one of them.
+  if (canBeReadAlone(panel, concept, number) && edited.some(isOther)) await readAgain(panel, concept);
+  noteMoved(edited, before as Item[], listNow());
+}
+
 /**
  * Reads the concepts again and applies the edits to them, as a colleague may have changed other fields meanwhile.
  * Throws once for items that a colleague has deleted, because they must not be created again without the user's
@@ -150,18 +166,18 @@ async function catchUp(panel: Panel, sending: Sending, concepts: readonly Concep
   const clashing = new Set<string>();
   const reading = concepts.map(async (concept) => {
     const value = edited.get(concept)!;
-    const known = changesOf(panel, concept, sending).filter(({ isNew }) => !isNew);
+    const changed = changesOf(panel, concept, sending).flatMap(({ sent, isNew }) => (isNew ? [] : [sent]));
     const before = pristineOf(panel, concept);
-    await readAgain(panel, concept, sending.number);
+    await readEdited(panel, concept, changed, sending.number);
     const now = pristineOf(panel, concept);
     if (!before || !now) return;
     const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], sending.number) : whole);
     edited.set(concept, rebase(value, part(before), part(now), leadsOf(panel, concept)));
     // rebase() has marked these, as the cloud no longer has them.
-    for (const entity of known) if (entity.sent.isNew) gone.add(nameOf(concept, entity.sent));
+    for (const item of changed) if (item.isNew) gone.add(nameOf(concept, item));
     const items = meant(itemsOf(panel, concept) ?? [], sending.number);
     for (const item of items) if (deletedByOthers.delete(toRaw(item))) gone.add(nameOf(concept, item));
-    for (const item of [...known.map(({ sent }) => sent), ...items]) {
+    for (const item of [...changed, ...items]) {
       const clash = takeClash(panel, concept, item);
       const there = clash && findItem(now as Item[], 'number', item.number);
       if (there && (clash.isDropped || !isSameContent(item, there))) clashing.add(tellClash(panel, concept, clash));
@@ -298,9 +314,9 @@ function withoutPanelsOwn(panel: Panel, sending: Sending): Sending {
   const [missing, besides]: [string[], string[]] = [[], []];
   function isSendable(concept: ConceptKey, item: Item): boolean {
     const held = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', item.number);
-    const { isEditable, addedBy } = handlingOf(panel, concept, held ?? item, { hasCodes: true });
+    const { isEditable, addedBy, isOfHost } = handlingOf(panel, concept, held ?? item, { hasCodes: true });
     if (held) return isEditable;
-    if (addedBy === 'nobody') missing.push(nameOf(concept, item));
+    if (addedBy === 'nobody' && !isOfHost) missing.push(nameOf(concept, item));
     return addedBy !== 'nobody';
   }
   function sendable(concept: ConceptKey, value?: ConceptValue): ConceptValue | undefined {
@@ -367,7 +383,10 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
   // If the panel is read first, everything that differs from it is sent, even if it was not edited here.
   const mayBeSent = (concept: ConceptKey) =>
     isAsked ? sending.edited.get(concept) !== undefined : changesOf(panel, concept, sending).length > 0;
+  // After catchUp(), areas that a first connection did not accept would also count as new.
+  const newAreas = newItems(sending, 'area_informations');
   const ready = await catchUp(panel, sending, sending.concepts.filter(mayBeSent));
+  await askForAdmitted(panel, newAreas);
   return isAsked ? ask(panel, ready) : ready;
 }
 
@@ -423,7 +442,7 @@ export const sending = {
    */
   async readBeforeCopy(this: Panel, concept: ConceptKey, item: Item): Promise<void> {
     if (!item.isNew) {
-      await readAgain(this, concept, item.number);
+      await readEdited(this, concept, [item], item.number);
       mustNotClash(this, concept, item);
       if (findItem(pristineOf(this, concept) as Item[], 'number', item.number)) return;
       item.isNew = true;

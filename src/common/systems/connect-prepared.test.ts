@@ -160,9 +160,8 @@ test.each([
 );
 
 test('what only the old panel itself could add is named, and not sent', async () => {
-  const BOAT_HOUSE = 5009; // reports for a panel of another maker
-  await PanelProgArchiveService.deleteBackups(BOAT_HOUSE);
-  await replace(BOAT_HOUSE, 2001);
+  await PanelProgArchiveService.deleteBackups(5011);
+  await replace(5011, 2001);
   expect(alerts.map(({ type, text }) => `${type}: ${text}`)).toContainEqual(
     expect.stringContaining('warning: These can only be added at the panel: Zone 005 ZONE 5'),
   );

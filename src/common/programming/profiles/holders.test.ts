@@ -1,6 +1,7 @@
 import { Popups } from '@/common/ui/popups';
 import { expect, test, vi } from 'vitest';
 import { programmingCloud } from '../testing';
+import type { Item } from '../types';
 import { askForHolders, lossesOf } from './holders';
 
 test('before a new profile or schedule gets a number that users or profiles still have, they are named', async () => {
@@ -45,4 +46,62 @@ test('before a profile or schedule is deleted, those who lose it are named, firs
   expect(await lossesOf(panel, 'profiles', third)).toBe('It is one of several profiles of BEN.');
   expect(await lossesOf(panel, 'profiles', rest[0])).toBe('');
   expect(await lossesOf(panel, 'time_schedules', { number: '004' })).toBe('It is the only schedule of VISITORS.');
+});
+
+/** Panels with two areas. */
+const SMALL = { id: 5015, concept: 'user_codes', none: { areas: '1' } } as const;
+const LARGE = { id: 5003, concept: 'profiles', none: { accessible_areas: [], armable_areas: [2] } } as const;
+
+/** Gives the first users or profiles these areas, then adds new areas, which are still to be sent. */
+async function addAreas({ id, concept, none }: typeof SMALL | typeof LARGE, given: readonly Item[], count: number) {
+  const cloud = await programmingCloud();
+  const panel = await cloud.loadPanel(id);
+  const holders: Item[] = panel[concept]!;
+  for (const [place, holder] of holders.entries())
+    Object.assign(holder, none, { name: ['ANNA', 'BEN'][place] ?? 'CARL' }, given[place]);
+  await panel.sendProgramming(concept);
+  cloud.calls.length = 0;
+  panel.area_informations![0].name = 'HALL';
+  for (let i = 0; i < count; i++) Object.assign(await panel.newItem('area_informations'), { name: 'NEW' });
+  const asked = vi.spyOn(Popups, 'confirm').mockReset().mockResolvedValue(false);
+  return { ...cloud, asked, send: () => panel.sendProgramming('area_informations') };
+}
+
+test.each<[string, typeof SMALL | typeof LARGE, Item[], number, string]>([
+  ['all areas', SMALL, [{ areas: '1-6' }, { areas: '1,2' }], 1, 'ANNA will have access to Area 03 NEW at once.'],
+  [
+    'some of several new areas',
+    SMALL,
+    [{ areas: '1-6' }, { areas: '1,3,4' }],
+    3,
+    'ANNA, BEN will have access to Area 03 NEW, Area 04 NEW at once. ANNA will have access to Area 05 NEW at once.',
+  ],
+  [
+    'a new area, on a large panel by their profile',
+    LARGE,
+    [{ accessible_areas: [1, 3] }, { armable_areas: [3] }],
+    1,
+    'ANNA, BEN will have access to Area 03 NEW at once.',
+  ],
+])('before new areas are sent, those are named who already have %s', async (_, kind, given, count, told) => {
+  const { asked, send, writes, turn } = await addAreas(kind, given, count);
+  await expect(send()).rejects.toBe('USER_CANCELLED');
+  expect(asked.mock.lastCall![1]).toBe(`${told} You can take it from them afterwards.`);
+  await turn('calls', { path: kind.concept, method: 'GET', status: 503 });
+  await expect(send()).rejects.toBe('USER_CANCELLED');
+  expect(asked.mock.lastCall![1]).toMatch(/^Everybody with all areas will have access to Area 03 NEW/);
+  expect(writes()).toEqual([]);
+  asked.mockResolvedValue(true);
+  await send();
+  expect(writes()).toHaveLength(1 + count);
+});
+
+test.each([
+  ['the area is not new', '1-6', 0],
+  ['nobody has its number', '1,2', 1],
+])('nobody is asked about an area if %s', async (_, areas, count) => {
+  const { asked, send, writes } = await addAreas(SMALL, [{ areas }], count);
+  await send();
+  expect(asked).not.toHaveBeenCalled();
+  expect(writes()).toHaveLength(1 + count);
 });

@@ -1,9 +1,13 @@
-import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
+import { numberRangeToCSV } from '@/common/lib/slots';
 import { Popups } from '@/common/ui/popups';
+import { armsByAreas } from '../arming';
 import { findItem } from '../compare';
+import { pristineOf } from '../concepts';
+import { nameOf as nameWithNumber } from '../item-keys';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
 import type { Item } from '../types';
@@ -25,12 +29,16 @@ type Held = keyof typeof HOLDERS;
 const kindOf = (concept: Held) => PANEL_CONCEPTS[concept].single_name!.toLowerCase();
 const namesOf = (what: string, holders: readonly Item[]) => firstFew(holders.map((one) => nameOf(what, one)));
 
-/** The users with this profile, the profiles with this schedule, or the key fobs of this user. */
-async function holdersOf({ panel_id }: Panel, concept: Held, { number }: Item): Promise<Item[]> {
-  const { list, numbers } = HOLDERS[concept];
-  // Who may not read that list can still add or delete a profile.
+/** Undefined if it can't be read. Who may not read that list can still add or delete a profile. */
+async function read({ panel_id }: Panel, list: ConceptKey): Promise<readonly Item[] | undefined> {
   const answer = await PanelProgrammingService.get(list, { panel_id }).catch(log.debug);
-  const all = (answer?.[list] ?? []) as readonly Item[];
+  return answer?.[list] as readonly Item[] | undefined;
+}
+
+/** The users with this profile, the profiles with this schedule, or the key fobs of this user. */
+async function holdersOf(panel: Panel, concept: Held, { number }: Item): Promise<Item[]> {
+  const { list, numbers } = HOLDERS[concept];
+  const all = (await read(panel, list)) ?? [];
   return all.filter((one) => numbers(one).some((held) => sameId(held, number)));
 }
 
@@ -62,6 +70,43 @@ export async function lossesOf(panel: Panel, concept: Held, item: Item): Promise
   const kind = kindOf(concept);
   const only = holders.filter((one) => !hasOther(one));
   return `${tell(`the only ${kind}`, only)} ${tell(`one of several ${kind}s`, holders.filter(hasOther))}`.trim();
+}
+
+/** Where the areas stand that somebody may enter or arm: on large panels in the profiles. */
+const ADMITTED = {
+  small: { list: 'user_codes', what: 'User', areas: (user: Item) => numberRangeToCSV(String(user.areas as string)) },
+  large: {
+    list: 'profiles',
+    what: 'Profile',
+    areas: (profile: Item) => [...membersOf(profile, 'accessible_areas'), ...membersOf(profile, 'armable_areas')],
+  },
+} as const;
+
+/** The areas that the panel does not have yet. Without any of its own it works as one area, the first. */
+function newAreas(panel: Panel, areas: readonly Item[]): Item[] {
+  const known = (pristineOf(panel, 'area_informations') ?? []) as Item[];
+  return areas.filter(({ number }) => !findItem(known.length ? known : [{ number: 1 }], 'number', number));
+}
+
+/**
+ * To be called before areas are sent. Names who gets the new ones at once: "all areas" is stored as the numbers 1 to 6,
+ * whether or not these areas exist.
+ */
+export async function askForAdmitted(panel: Panel, areas: readonly Item[]): Promise<void> {
+  const added = newAreas(panel, areas);
+  if (!added.length || !armsByAreas(panel)) return; // in other arming modes everybody has all areas
+  const { list, what, areas: areasOf } = ADMITTED[panel.isZQ580Family(panel.panel_model) ? 'large' : 'small'];
+  const all = await read(panel, list);
+  const gains = new Map<string, string[]>();
+  for (const area of added) {
+    const getting = all?.filter((one) => areasOf(one).includes(Number(area.number)));
+    const names = getting ? namesOf(what, getting) : 'Everybody with all areas';
+    if (names) gains.set(names, [...(gains.get(names) ?? []), nameWithNumber('area_informations', area)]);
+  }
+  if (!gains.size) return;
+  const words = [...gains].map(([names, gained]) => `${names} will have access to ${gained.join(', ')} at once.`);
+  const message = `${words.join(' ')} You can take it from them afterwards.`;
+  if (!(await Popups.confirm('Access to New Areas', message, 'Send'))) throw 'USER_CANCELLED';
 }
 
 /** To be called before a profile, schedule or user is deleted. Asks if `lossesOf` finds anything. */

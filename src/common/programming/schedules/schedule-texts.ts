@@ -2,7 +2,7 @@ import type { UntypedRecord } from '@/common/api/resource';
 import { date } from '@/common/filters/dates';
 import { titlecase } from '@/common/filters/text';
 import { twilightOffsetPhrase } from '@/common/filters/times';
-import { DAYS, type DayRow, rowsOf, type ScheduleConcept, sunFields } from './days';
+import { dayMeant, DAYS, type DayRow, rowsOf, type ScheduleConcept, sunFields } from './days';
 
 // Texts for the times of a schedule, for lists.
 
@@ -83,5 +83,9 @@ export function weekText(schedule: UntypedRecord, concept: ScheduleConcept): str
   const rest = week ? undefined : weekOf(schedule, concept, other);
   if (!week) return rest ? `${does} ${textOf(rest)}` : '';
   const end = main === 'beginField' && week.hour && commonEnd(schedule, concept);
-  return end ? `${textOf(week)} to ${end}` : textOf(week);
+  if (!end) return textOf(week);
+  // "9:00 PM to 5:00 AM" is read as a night, which this is not.
+  const days = rowsOf(concept);
+  const isBackwards = days.some((day) => dayMeant({ schedule, days }, day));
+  return `${textOf(week)} to ${end}${isBackwards ? ' the same day' : ''}`;
 }

@@ -332,15 +332,18 @@ test('a plan that the carrier refuses does not keep the rest from being saved, a
   expect((await stored(5014)).name).toBe('Workshop');
 });
 
+const OVER_NETWORK = { comm_type: 'network', comm_address: '10.0.0.7' } as const;
 test.each([
-  ['00A0BEEF', true],
-  ['00a05013', false], // the same
-])('whoever replaces a connected panel hears that the new one lacks its programming: %s', async (serial, isTold) => {
+  [{ serial_number: '00A0BEEF' }, ['does not have the programming of the old one']],
+  [{ serial_number: '00A0BEEF', ...OVER_NETWORK }, ['does not have the programming of the old one']],
+  [OVER_NETWORK, ['may still report as before']],
+  [{ serial_number: '00a05013' }, []], // the same
+] as const)('a save tells what it has not changed at the panel itself: %s', async (edit, told) => {
   const { editor } = await open(5013, 2002);
-  editor.panel.serial_number = serial;
+  Object.assign(editor.panel, edit);
   editor.controlSystem.name = 'Barn';
   await editor.checkSettingsForSave();
-  expect(texts().join().includes('does not have the programming of the old one')).toBe(isTold);
+  expect(texts()).toEqual(told.map((text) => expect.stringContaining(text)));
 });
 
 test('if the system can not be saved, the user hears that its SIM has the new plan already', async () => {
@@ -442,8 +445,7 @@ async function save({ editor, went }: Page): Promise<void> {
   await editor.checkSettingsForSave();
   expect(went).not.toEqual([]);
 }
-const reportOverNetwork = ({ editor }: Page) =>
-  void Object.assign(editor.panel, { comm_type: 'network', comm_address: '10.0.0.7' });
+const reportOverNetwork = ({ editor }: Page) => void Object.assign(editor.panel, OVER_NETWORK);
 function leaveDuringSave({ editor, leave }: Page): Promise<void> {
   const { send } = transport;
   transport.send = (request) => {
@@ -528,8 +530,27 @@ test.each<[what: string, id: number | 'new', steps: ((page: Page) => unknown)[],
   for (const step of steps) await step(page);
   page.leave();
   await flushPromises();
-  const warnings = texts().filter((text) => text.includes('billed'));
-  expect(warnings.map((text) => text.replace(/ To deactivate it.*/, ''))).toEqual(told ? [told] : []);
+  expect(texts().filter((text) => text.includes('billed'))).toEqual(told ? [told] : []);
+});
+
+test('the message about a former SIM can deactivate it, and comes back if that does not happen', async () => {
+  const page = await open(5009, 2001);
+  const { cellular } = page.editor;
+  reportOverNetwork(page);
+  await save(page);
+  page.leave();
+  await flushPromises();
+  const confirm = vi.spyOn(Popups, 'confirm');
+  for (const [isSure, status] of [
+    [false, 'active'],
+    [true, 'inactive'],
+  ] as const) {
+    const { action } = alerts.splice(0).find(({ text }) => text === FORMER)!;
+    confirm.mockResolvedValueOnce(isSure);
+    await action!.run();
+    expect(cellular.status).toBe(status);
+  }
+  expect(texts()).toEqual(['The SIM 89148000000000005009 is deactivated']);
 });
 
 test('a plan that could not be sent is told: of a SIM that a colleague replaced, or of one that is not active', async () => {

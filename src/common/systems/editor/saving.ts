@@ -19,6 +19,7 @@ import { named } from '@/common/ui/failures';
 import { mayLeave } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { OnlinePanelService } from '../online-panel-service';
+import type { LoadedPanel } from '../control-system-model';
 import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
 import { arePlansChosen } from './plans';
@@ -147,11 +148,15 @@ export function saving(editor: ControlSystemEditor): Saving {
     const { panel } = storedSystem(editor);
     return panel?.id && panelServices.hasBeenEstablished(panel.id) ? panel.serial_number : undefined;
   }
-  function tellReplaced(former: string | null | undefined): void {
-    if (!former || saysSame(former, editor.panel.serial_number)) return;
-    const text =
-      'The new panel does not have the programming of the old one yet. Fast or Full Programming sends it, with the Send button.';
-    alerts.push({ type: 'warning', text, stays: true });
+  /** Tells what the save has not changed at a panel that had connected before. */
+  function tellUnsent(former: string | null | undefined, way: LoadedPanel['comm_type'] | undefined): void {
+    if (!former) return;
+    const { serial_number, comm_type } = editor.panel;
+    const text = !saysSame(former, serial_number)
+      ? 'The new panel does not have the programming of the old one yet. Full Programming sends it, with the Send button.'
+      : !saysSame(way, comm_type) &&
+        'The panel itself may still report as before. Full Programming changes its communication.';
+    if (text) alerts.push({ type: 'warning', text, stays: true });
   }
 
   async function write(send = () => editor.saveControlSystem()): Promise<void> {
@@ -160,9 +165,10 @@ export function saving(editor: ControlSystemEditor): Saving {
     editor.isSimReplaced ||= !saysSame(editor.panel.sim_identifier, storedSystem(editor).panel?.sim_identifier);
     cellular.isModified = false;
     const former = connectedSerial();
+    const way = storedSystem(editor).panel?.comm_type;
     try {
       await controlSystem.keepFor(send()); // first changes the SIM, which can take long
-      tellReplaced(former);
+      tellUnsent(former, way);
       tellSim('The SIM was not changed, the rest was saved');
       await editor.saveCompetitorUpgrade(wasIn);
     } catch (failure) {

@@ -4,6 +4,7 @@ import { titlecase } from '@/common/filters/text';
 import { ungrouped } from '@/common/lib/numbers';
 import { saysSame } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
+import { nameIn } from '@/common/sims/registration';
 import { asTyped } from '@/common/sims/system-sim';
 import { reactive } from 'vue';
 import type { ControlSystemEditor } from './editor';
@@ -117,13 +118,20 @@ export function useSimFields(editor: Screen) {
         'SMS Package': selected_text_plan || isMicro(),
       });
     },
+    /** Says what the SIM is registered for, so that nobody invents a name and an account for a SIM of a former panel. */
     get missingToDeactivate() {
       const { account_prefix, account_number } = editor.panel;
+      const { history } = sim();
+      const registered: Readonly<Record<string, string | undefined>> = {
+        'System Name': nameIn(history?.description),
+        Receiver: history?.receiver_number,
+        'Account Number': history?.account_number,
+      };
       return missing({
         'System Name': editor.controlSystem.name,
         Receiver: account_prefix,
         'Account Number': account_number,
-      });
+      }).map((name) => (registered[name] ? `${name} (${registered[name]})` : name));
     },
   });
 }

@@ -204,6 +204,21 @@ test('whoever is about to deactivate the SIM of another system is told so', asyn
   leave();
 });
 
+test.each([
+  [LODGE, ['System Name (Main Lodge)', 'Account Number (5001)']],
+  ['89148000000000000007', ['System Name', 'Account Number']], // registered for nobody
+])('to deactivate the SIM %s in a new system it needs %j', async (number, needs) => {
+  const { editor, leave } = await withSim(number);
+  editor.controlSystem.name = '';
+  await editor.getSimStatus();
+  const fields = useSimFields(editor);
+  expect(fields.missingToDeactivate).toEqual(needs);
+  editor.controlSystem.name = 'Main Lodge';
+  editor.panel.account_number = 5001;
+  expect(fields.missingToDeactivate).toEqual([]);
+  leave();
+});
+
 test.each<[what: string, id: number | 'new', sim: string | undefined, way: (at: Opened) => unknown]>([
   [
     'a SIM that is not active any more',

@@ -108,9 +108,26 @@ export function simWork(editor: ControlSystemEditor): SimWork {
         former && sim === cellular.identify(former)
           ? `The former SIM ${sim} was not deactivated and is still billed.`
           : `The SIM ${sim} is active and billed, but was not saved.`;
-      const text = `${what} To deactivate it, enter its number in a new system.`;
-      alerts.push({ type: 'warning', title: controlSystem.name || undefined, text, stays: true });
+      tellActive(sim, what);
     }
+  }
+  /** No form has this SIM any more, so the message itself offers to deactivate it. */
+  function tellActive(sim: string, text: string): void {
+    async function deactivate(): Promise<void> {
+      try {
+        await Popups.busy(cellular.findSim(sim), 'Retrieving Status...');
+        const question = `${editor.deactivationQuestion} A panel that still reports by it can't be reached any more.`;
+        if (!(await Popups.confirm('Deactivate Cellular Device?', question, 'Deactivate', { danger: true })))
+          return tellActive(sim, text);
+        await Popups.busy(cellular.deactivateSIM(), 'Deactivating...');
+        alerts.push({ type: 'success', text: `The SIM ${sim} is deactivated`, endsLongWork: true });
+      } catch (failure) {
+        log.debug('The SIM was not deactivated', failure); // the user has already been told
+        tellActive(sim, text);
+      }
+    }
+    const action = UserService.canDeactivateCellular() ? { label: 'Deactivate', run: deactivate } : undefined;
+    alerts.push({ type: 'warning', title: controlSystem.name || undefined, text, stays: true, action });
   }
 
   let before = '';
