@@ -30,6 +30,8 @@ test.each([
   expect((await tess('GET', `${path(id)}/Incomplete`)).status).toBe(404);
   const { data } = await tess('GET', `dealerApiUrl/api/v1/client_events/panels/${id}/initial_connection`);
   expect(data.hasBeenEstablished).toBe(end === 'success');
+  const backups = await tess('GET', `reportsApiUrl/api/v1/panels(${id})/hv.GetPanelProgBackups()`);
+  expect(backups.data.value).toEqual([]); // there was no panel before
 });
 
 const network = { comm_type: 'network', comm_address: '198.51.100.9:2001' };

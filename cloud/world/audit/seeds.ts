@@ -77,6 +77,7 @@ const rows = (world: World): readonly Row[] => [
   [5013, 3, PROGRAMMING, synchronised({ Successful: false, Records: [3], FailMessage: 'Panel is busy at the keypad' })],
   [5013, 4, ADA, backedUp('create', { BackupType: 'Manual' })],
   [5013, 7, JOBS, { ...backedUp('create', { BackupType: 'Scheduled' }), email: null }],
+  [5013, 14, ADA, backedUp('create', { BackupType: 'Manual' })],
   [5013, 4.5, ADA, backedUp('finalizeRestoral', { BackupType: 'Manual', CreatedUtc: world.daysAgo(14) })],
   [5013, 6, ADA, borrowed('create')],
   [5013, 5.9, ADA, borrowed('extend')],

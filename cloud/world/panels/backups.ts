@@ -1,7 +1,8 @@
 import type { ProgBackup } from '@/common/api/backups';
 import type { BackupSchedule } from '@/common/api/backups';
 import { Table, type World } from '../../core/world';
-import { type Backup, isPanelMade, panelFor, panelOf } from '../../panels/panels';
+import { kindOf } from '../../panels/models';
+import { type Backup, panelFor, panelOf } from '../../panels/panels';
 import { type System, systems } from '../systems/systems';
 
 export interface StoredBackup extends ProgBackup {
@@ -20,18 +21,27 @@ export interface Archive {
 export const keepsBackups = (world: World, system: System): boolean =>
   Boolean(system.panels[0]?.arming_system && panelOf(world, system.id));
 
-/**
- * The panels that differ from the others: how many backups they have, how many of these are protected, and how many may
- * be.
- */
-const SHOWN: Readonly<Record<number, { count: number; protectedOnes: number; most: number }>> = {
-  5001: { count: 11, protectedOnes: 2, most: 10 },
-  5002: { count: 0, protectedOnes: 0, most: 0 },
-  5013: { count: 3, protectedOnes: 3, most: 3 },
-};
-const USUAL = { count: 1, protectedOnes: 0, most: 10 };
+/** The backups of a panel at the start, and how many may be protected. Those of the last month are also in its history. */
+interface Shown {
+  /** Their ages in days. The oldest one comes first. */
+  readonly ages: readonly number[];
+  readonly protectedOnes: number;
+  readonly most: number;
+  /** The days until the next one. */
+  readonly next: number;
+  readonly byHand?: readonly number[];
+}
 const DAYS_BETWEEN = 30;
-const DAYS_APART = 7;
+/** Nothing has changed since the last backup, so no other followed a month later. */
+const LAST = 53;
+const agesOf = (count: number) =>
+  Array.from({ length: count }, (_, place) => LAST + DAYS_BETWEEN * (count - 1 - place));
+const USUAL: Shown = { ages: agesOf(1), protectedOnes: 0, most: 10, next: 7 };
+const SHOWN: Readonly<Record<number, Shown>> = {
+  5001: { ...USUAL, ages: agesOf(11), protectedOnes: 2 },
+  5002: { ...USUAL, ages: [], most: 0 },
+  5013: { ages: [37, 14, 7, 4], protectedOnes: 3, most: 3, next: 23, byHand: [14, 4] },
+};
 const SWITCHED_OFF = 5003;
 const OLDEST_OF_OLD_FIRMWARE = 5001;
 
@@ -51,32 +61,30 @@ export function archive(world: World): Archive {
   const rows: StoredBackup[] = [];
   const schedules: Archive['schedules'] = new Map();
   let Id = 112_000;
-  for (const system of world.of(systems)) {
-    // The first call for backups may come when a panel was replaced, whose backups stay.
-    const isReplaced = isPanelMade(world, system.id) && panelOf(world, system.id)!.isSuccessor;
-    if (!(keepsBackups(world, system) || isReplaced) || system.created_at > world.daysAgo(DAYS_APART)) continue;
-    const { count, protectedOnes, most } = SHOWN[system.id] ?? USUAL;
-    const [{ software_version, software_date }] = system.panels;
-    const asItWas = { ...system, known: { ...system.known } };
-    for (let age = count; age > 0; age--) {
-      const isOldest = age === count;
-      const isOld = isOldest && system.id === OLDEST_OF_OLD_FIRMWARE;
+  // The systems as they were at the start: since then panels may have been connected or replaced.
+  for (const system of systems(world)) {
+    const [panel] = system.panels;
+    if (!panel?.arming_system || !kindOf(panel.hardware_model!, panel.software_version!)) continue;
+    const { ages, protectedOnes, most, next, byHand } = SHOWN[system.id] ?? USUAL;
+    if (system.created_at > world.daysAgo(ages[0] ?? 0)) continue;
+    for (const [place, age] of ages.entries()) {
+      const isOld = place === 0 && system.id === OLDEST_OF_OLD_FIRMWARE;
       rows.push({
         Id: ++Id,
         PanelId: system.id,
-        CreatedUtc: world.daysAgo(age * DAYS_APART),
-        FirmwareVersion: isOld ? '202' : software_version,
-        FirmwareDate: isOld ? '03-14-19' : software_date,
-        Protected: count - age < protectedOnes,
-        Type: isOldest ? 'Original' : age % 3 ? 'Scheduled' : 'Manual',
+        CreatedUtc: world.daysAgo(age),
+        FirmwareVersion: isOld ? '202' : panel.software_version,
+        FirmwareDate: isOld ? '03-14-19' : panel.software_date,
+        Protected: place < protectedOnes,
+        Type: place === 0 ? 'Original' : byHand?.includes(age) ? 'Manual' : 'Scheduled',
         content: () => {
-          const { data, codes } = panelFor(world, asItWas).backup();
+          const { data, codes } = panelFor(world, system).backup();
           return { data, codes: isOld ? [] : codes };
         },
       });
     }
     if (!most) continue;
-    const schedule = planFor(world, 7, most);
+    const schedule = planFor(world, next, most);
     schedules.set(system.id, system.id === SWITCHED_OFF ? { ...schedule, Enabled: false, NextRunUtc: null } : schedule);
   }
   return { backups: new Table<StoredBackup, 'Id'>(112_000, rows, 'Id'), schedules, orders: new Map() };

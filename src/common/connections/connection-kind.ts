@@ -10,6 +10,8 @@ export type Desired = Pick<PanelEntry, 'account_number' | 'account_prefix' | 're
 export interface ConnectionJob {
   readonly key: ConnectionJobKey;
   readonly desired: Desired;
+  /** It was begun in this browser, which then also sends what was prepared for the panel. */
+  readonly isOurs: boolean;
   status: Status;
   /** The last read of the status got no answer. */
   isLost: boolean;
@@ -31,7 +33,8 @@ export interface ConnectionKind {
   read(key: ConnectionJobKey): Promise<Status | undefined>;
   cancel(key: ConnectionJobKey): Promise<{ Description: string }>;
 
-  succeeded(panelId: Id): Promise<void>;
+  /** `isOurs` is that of the job. */
+  succeeded(panelId: Id, isOurs: boolean): Promise<void>;
   /** The message at the end, for users who have left the dialog. */
   done(desired: Desired): string;
   readonly failed: string;

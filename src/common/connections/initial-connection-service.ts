@@ -42,7 +42,7 @@ export const InitialConnectionService = connectionWorkflow({
   read: async (key) => (await InitialConnectionResource.get({ ...key })).icStatus,
   cancel: InitialConnectionResource.cancel,
 
-  async succeeded(panelId) {
+  async succeeded(panelId, isOurs) {
     const isFirst = !ClientEventsService.initialConnection.hasBeenEstablished(panelId);
     try {
       await ClientEventsService.initialConnection.getEvents(panelId);
@@ -50,7 +50,7 @@ export const InitialConnectionService = connectionWorkflow({
       log.error(failure);
       ClientEventsService.initialConnection.noteEstablished(panelId); // as reported by the job
     }
-    if (isFirst)
+    if (isFirst && isOurs)
       await bringUsersBack(panelId).catch((failure) =>
         showFailure(failure, 'The users of the old panel could not be sent to the new one'),
       );

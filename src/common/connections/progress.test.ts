@@ -27,7 +27,8 @@ test.each([
   [404, 'has failed'],
   [500, 'has failed'],
 ])('a job whose state is answered with %i %s', async (answer, is) => {
-  const job = { key: { panel_id: 1, groupID: 1 }, desired: panel, status: { CurrentUIStep: 2 }, isLost: false };
+  const key = { panel_id: 1, groupID: 1 };
+  const job = { key, desired: panel, isOurs: true, status: { CurrentUIStep: 2 }, isLost: false };
   await readStatus(job, { read: () => Promise.reject(new HttpFailure(answer)) } as Partial<ConnectionKind> as never);
   expect([endOf(job.status), job.isLost]).toEqual([is === 'goes on' ? undefined : 'failed', true]);
 });
@@ -48,7 +49,12 @@ test('whoever looks knows which strategy failed, and how far the next one is', (
       },
     ],
   });
-  expect(first).toMatchObject({ title: 'Attempting to Connect', state: 'now', note: 'Attempt 1', percent: 12.1 });
+  expect(first).toMatchObject({
+    title: 'Attempting to Connect',
+    state: 'now',
+    note: 'Try 2',
+    percent: 12.1,
+  });
   expect(first.details.map(({ text }) => text)).toEqual([
     '1. Account: 5014, Remote Key: "K5014"',
     'Attempt 1. Failed to connect via Snapwire',

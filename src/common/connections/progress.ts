@@ -86,12 +86,10 @@ function linesOf(attempts: ConnectionAttempt[], viaOf: (result: AttemptResult) =
   ]);
 }
 
-/** The current attempt to connect, with its progress. */
+/** The current attempt to connect, with its progress. Each strategy numbers its own attempts, this counts all. */
 function callOf(status: Status, attempts: ConnectionAttempt[]): Pick<Step, 'note' | 'percent'> {
-  const running = attempts.flatMap(({ AttemptResults }) => AttemptResults).find(isRunning);
-  if (running) {
-    return { note: `Attempt ${running.AttemptNumber}`, percent: status.CurrentAttemptPercentComplete || undefined };
-  }
+  const running = attempts.flatMap(({ AttemptResults }) => AttemptResults).findIndex(isRunning);
+  if (running >= 0) return { note: `Try ${running + 1}`, percent: status.CurrentAttemptPercentComplete || undefined };
   return status.WaitPercentComplete ? { note: 'Preparing', percent: status.WaitPercentComplete } : {};
 }
 

@@ -19,7 +19,7 @@ export function useProgress({ job, kind }: Shown) {
   const end = computed(() => endOf(job.status));
 
   const note = computed(() => {
-    if (end.value === 'succeeded' && panelServices.isSendingAll(job.key.panel_id))
+    if (end.value === 'succeeded' && job.isOurs && panelServices.isSendingAll(job.key.panel_id))
       return 'The programming follows now, which can take some minutes. A message tells its end.';
     if (end.value) return '';
     if (job.isLost) return 'No answer from the cloud. Trying again...';

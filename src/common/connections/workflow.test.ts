@@ -11,7 +11,7 @@ import { panelServices, panelEntryOf, providePanelServices } from '@/common/prog
 import { noteChange } from '@/common/router/current';
 import { mount } from '@vue/test-utils';
 import { Dialog, Notify, Quasar } from 'quasar';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { reactive } from 'vue';
 // Compiled before a test waits for them.
 import './confirm.phone.vue';
@@ -30,6 +30,7 @@ let calls: string[] = [];
 let page: ReturnType<typeof mount>;
 let turn: ReturnType<typeof testCloud>['turn'];
 let load: (id: Id) => Promise<void>;
+let colleague: Awaited<ReturnType<ReturnType<typeof testCloud>['as']>>;
 const systems: Record<Id, ControlSystem> = {};
 providePanelServices({
   systemOf: (id) => systems[id],
@@ -38,6 +39,7 @@ providePanelServices({
     panelEntryOf(id)!.online = true;
   },
   ensureConnectionReady: InitialConnectionService.ensureConnectionReady,
+  systemChanged: (id) => load(id),
 });
 
 beforeEach(async () => {
@@ -50,6 +52,7 @@ beforeEach(async () => {
     return cloud.fetch(request);
   };
   const tess = await cloud.as('tech@example.com');
+  colleague = await cloud.as('admin@example.com');
   transport.auth_token = tess.user.authentication_token;
   load = async (id) => {
     systems[id] = reactive((await tess('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system);
@@ -62,6 +65,7 @@ beforeEach(async () => {
 afterEach(() => {
   page.unmount();
   resetServices();
+  localStorage.clear();
 });
 
 const dialogs = () => [...document.querySelectorAll<HTMLElement>('.q-dialog')];
@@ -89,6 +93,38 @@ test('two operations on a new panel ask one question, and a no ends both without
   await press('Cancel');
   const declined = { status: 'rejected', reason: 'USER_CANCELLED' };
   expect(await both).toEqual([declined, declined]);
+});
+
+describe('while a user is asked', () => {
+  const begin = () => colleague('POST', `jobsApiUrl/api/v1/InitialConnection/${NEW}`);
+  const connect = () => begin().then(() => pass(20));
+  const panels_attributes = [{ id: NEW, serial_number: '00A0CAFE' }];
+  const replace = () =>
+    colleague('PUT', `apiUrl/v2/customers/2002/control_systems/${NEW}`, { control_system: { panels_attributes } });
+  const fail = () => turn('calls', { path: 'client_events', status: 503 });
+  async function seeTheirs(): Promise<void> {
+    await expect.poll(text).toContain('Preparing...');
+    await pass(20);
+    await press('Close');
+  }
+
+  test.each([
+    ['a colleague connects the panel: it can be read', connect, undefined, false, 'ready'],
+    ['a colleague connects the panel: nothing is sent', connect, undefined, true, /has connected this panel meanwhile/],
+    ['a colleague begins to connect it: it can be read after that', begin, seeTheirs, false, 'ready'],
+    ['a colleague begins to connect it: nothing is sent', begin, seeTheirs, true, /may still be programming/],
+    ['a colleague replaces it: it is not connected', replace, undefined, false, /Its serial number is now 00A0CAFE/],
+    ['the cloud falls silent: it is not connected', fail, undefined, false, /503/],
+  ])('%s', async (_, happens, goOn, isToWrite, end) => {
+    const asked = ensureConnectionReady(NEW, { isToWrite }).then(() => 'ready', String);
+    await expect.poll(text).toContain('Perform Initial Connection?');
+    calls = [];
+    await happens();
+    await press('Yes');
+    await goOn?.();
+    expect(await asked).toMatch(end);
+    expect(calls.filter((call) => call.startsWith('POST'))).toEqual([]);
+  });
 });
 
 test('what a screen asked closes with it', async () => {

@@ -13,9 +13,12 @@ import { singleFlight } from '@/common/lib/single-flight';
 import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from './client-events';
 import { alerts } from '@/common/ui/alerts';
+import { refusal } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
+import { asConnectedByOthers, connectedByOthers } from './connected-by-others';
+import { ownJobs } from './own-jobs';
 import { ConnectionFailed, endOf, headingOf, isCancelled, readStatus, type Status } from './progress';
 import { promiseTimeout } from '@vueuse/core';
 
@@ -83,6 +86,7 @@ async function makeOnline(panelId: Id): Promise<boolean> {
  */
 export function connectionWorkflow(kind: ConnectionKind) {
   const STORE = `followed ${kind.name}`;
+  const own = ownJobs(kind.name);
 
   class Kept {
     /** The last job of each panel. */
@@ -114,7 +118,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
   const statusOf = (panelId: Id): Status => kept.jobs[panelId]?.status ?? {};
 
   function note(panel_id: Id, groupID: number, desired: Desired): ConnectionJob {
-    kept.jobs[panel_id] = { key: { panel_id, groupID }, desired, status: {}, isLost: false };
+    const isOurs = own.has(panel_id, groupID);
+    kept.jobs[panel_id] = { key: { panel_id, groupID }, desired, isOurs, status: {}, isLost: false };
     return kept.jobs[panel_id];
   }
 
@@ -125,14 +130,17 @@ export function connectionWorkflow(kind: ConnectionKind) {
   async function watchJob(job: ConnectionJob): Promise<void> {
     while (isFollowed(job)) {
       await readStatus(job, kind);
-      if (endOf(job.status)) return keepRunning(job.key.panel_id);
+      if (endOf(job.status)) {
+        if (!job.isLost) own.drop(job.key.panel_id);
+        return keepRunning(job.key.panel_id);
+      }
       await promiseTimeout(PROPS.initialConnectionWatcherInterval);
     }
   }
 
-  async function conclude({ key, status }: ConnectionJob): Promise<void> {
+  async function conclude({ key, status, isOurs }: ConnectionJob): Promise<void> {
     const end = endOf(status);
-    if (end === 'succeeded') return kind.succeeded(key.panel_id);
+    if (end === 'succeeded') return kind.succeeded(key.panel_id, isOurs);
     if (!end || isCancelled(status)) throw 'USER_CANCELLED';
     throw new ConnectionFailed();
   }
@@ -145,9 +153,9 @@ export function connectionWorkflow(kind: ConnectionKind) {
    */
   async function tellEnd(job: ConnectionJob, systemName: string, comeBack: () => unknown): Promise<void> {
     if (!isFollowed(job)) return;
-    const { key, status, desired } = job;
+    const { key, status, desired, isOurs } = job;
     if (endOf(status) === 'succeeded') {
-      await kind.succeeded(key.panel_id);
+      await kind.succeeded(key.panel_id, isOurs);
       Popups.toast(`${systemName}: ${kind.done(desired)}`, 'positive');
     } else {
       const wayBack = { stays: true, action: { label: 'Show', run: comeBack } };
@@ -157,7 +165,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
 
   /**
    * Follows a job until its dialog is closed. If all programming is being sent, waits for the end of the job, because
-   * the cloud's copy is lost by then.
+   * the cloud's copy is lost by then. If a colleague has begun the job, rejects at its end with `connectedByOthers`.
    */
   async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
     const job = note(panel_id, groupID, desired);
@@ -173,6 +181,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
     await (isSendingAll ? watched : closed);
     if (!endOf(job.status)) void watched.then(() => tellEnd(job, systemName, comeBack));
     await conclude(job);
+    if (!job.isOurs) throw connectedByOthers(true);
   }
 
   /** The number of the job that runs for a panel, if there is one. */
@@ -186,11 +195,12 @@ export function connectionWorkflow(kind: ConnectionKind) {
   }
 
   /** Creates the job and returns its number. If the answer gets lost, checks whether the job is running. */
-  const begin = (panelId: Id, desired: Desired): Promise<number> =>
-    findIfLost(
-      kind.create(panelId, desired).then(({ Id }) => Id),
-      () => runningJob(panelId),
-    );
+  async function begin(panelId: Id, desired: Desired): Promise<number> {
+    const creating = kind.create(panelId, desired).then(({ Id }) => Id);
+    const job = await findIfLost(creating, () => runningJob(panelId));
+    own.add(panelId, job);
+    return job;
+  }
 
   /** Asks the user. The question closes when the user leaves the screen, as the next screen asks itself. */
   async function isWanted(panelId: Id): Promise<boolean> {
@@ -198,21 +208,54 @@ export function connectionWorkflow(kind: ConnectionKind) {
     return (await Promise.race([show('confirm', { panelId, kind }), screenLeft()])) === true;
   }
 
-  /** Connects the panel. Without `wanted`, the values in its record are used. */
-  async function establish(panelId: Id, wanted?: Desired): Promise<void> {
+  /** Connects the panel, and sends it these values. */
+  async function establish(panelId: Id, desired: Desired): Promise<void> {
     if (!(await isWanted(panelId))) throw 'USER_CANCELLED';
     await makeOnline(panelId);
-    const desired = wanted ?? desiredOf(panelId);
     await follow(panelId, await begin(panelId, desired), desired);
+  }
+
+  /**
+   * Looks at a panel again, after questions that may have been open for hours: a colleague may have connected it, or put
+   * in another one than that with this serial number. Returns the job that runs for it, if there is one.
+   */
+  async function lookAgain(panelId: Id, serial: string | null): Promise<number | undefined> {
+    await panelServices.systemChanged(panelId);
+    if (await isEstablished(panelId)) throw connectedByOthers();
+    const { serial_number: now } = panelEntryOf(panelId)!;
+    if (serial && now && serial !== now)
+      throw refusal(
+        `A colleague has replaced this panel meanwhile. Its serial number is now ${now}. It was not connected.`,
+      );
+    return runningJob(panelId);
+  }
+
+  /** Asks whether to connect a panel for the first time. Returns the job of a colleague who has begun meanwhile. */
+  async function askFirst(panelId: Id): Promise<number | undefined> {
+    const { serial_number } = panelEntryOf(panelId)!;
+    if (!(await isWanted(panelId))) throw 'USER_CANCELLED';
+    const job = await lookAgain(panelId, serial_number);
+    if (job !== undefined || !(await makeOnline(panelId))) return job;
+    return lookAgain(panelId, serial_number);
+  }
+
+  /** Connects a panel for the first time. If a job is already running, follows that one. */
+  async function establishFirst(panelId: Id, isStillHere: () => boolean): Promise<void> {
+    const running = await runningJob(panelId); // its dialog was closed, or it was started elsewhere
+    if (!isStillHere()) throw 'USER_CANCELLED';
+    const job = running ?? (await askFirst(panelId));
+    const desired = desiredOf(panelId);
+    await follow(panelId, job ?? (await begin(panelId, desired)), desired);
   }
 
   /** Connects without dialogs. Ends with the job, or when the user signs out. */
   async function establishBehind(panelId: Id): Promise<void> {
     await makeOnline(panelId);
     const desired = desiredOf(panelId);
-    const job = note(panelId, await begin(panelId, desired), desired);
+    const job = note(panelId, (await runningJob(panelId)) ?? (await begin(panelId, desired)), desired);
     await watchJob(job);
     await conclude(job);
+    if (!job.isOurs) throw connectedByOthers(true);
   }
 
   const run = singleFlight(
@@ -234,7 +277,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
 
     /**
      * To be awaited before any call that must reach the panel. Resolves with undefined if the panel had to be connected
-     * first, as the data on the screen is then old. Rejects with "USER_CANCELLED" if the user cancels.
+     * first, as the data on the screen is then old. Rejects with "USER_CANCELLED" if the user cancels, and with
+     * `connectedByOthers` if something is to be sent that a colleague's programming has overtaken.
      */
     ensureConnectionReady: async (
       panelId: Id,
@@ -243,17 +287,16 @@ export function connectionWorkflow(kind: ConnectionKind) {
       if (bypass) return { reload: false };
       const change = stateChange;
       if (await isEstablished(panelId)) return { reload: await makeOnline(panelId) };
-      if (await isToCarry(panelId, isToWrite)) {
-        if (stateChange !== change) throw 'USER_CANCELLED';
-        await panelServices.connectPrepared(panelId);
-        return undefined;
+      const isStillHere = () => stateChange === change;
+      const isToSend = isToWrite === true || panelServices.isSendingAll(panelId);
+      try {
+        if (await isToCarry(panelId, isToWrite)) {
+          if (!isStillHere()) throw 'USER_CANCELLED';
+          await panelServices.connectPrepared(panelId);
+        } else await run(panelId, () => establishFirst(panelId, isStillHere));
+      } catch (failure) {
+        if (isToSend || !asConnectedByOthers(failure)) throw failure;
       }
-      await run(panelId, async () => {
-        // A job may still be running, whose dialog was closed or that was started elsewhere.
-        const job = await runningJob(panelId);
-        if (stateChange !== change) throw 'USER_CANCELLED';
-        await (job === undefined ? establish(panelId) : follow(panelId, job, desiredOf(panelId)));
-      });
       return undefined;
     },
 
@@ -268,9 +311,14 @@ export function connectionWorkflow(kind: ConnectionKind) {
         throw failure;
       }
       if (job === undefined) return;
-      if (await isToCarry(panelId, isToWrite)) return panelServices.connectPrepared(panelId);
       const running = job;
-      await run(panelId, () => follow(panelId, running, desiredOf(panelId)));
+      if (own.has(panelId, running) && (await isToCarry(panelId, isToWrite)))
+        return panelServices.connectPrepared(panelId);
+      try {
+        await run(panelId, () => follow(panelId, running, desiredOf(panelId)));
+      } catch (failure) {
+        if (!asConnectedByOthers(failure)) throw failure;
+      }
     },
 
     /** Follows a job again that a reload of the page or the end of the session has cut off, and tells its end. */
@@ -284,6 +332,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
     },
 
     kind,
+    /** Whether a connection was begun here whose end is not known, so that it may have succeeded. */
+    mayHaveConnected: own.isOpen,
     jobOf: (panelId: Id): ConnectionJob | undefined => kept.jobs[panelId],
     /** Whether a job is running, even if its dialog was closed. */
     isAtWork: (panelId: Id): boolean => panelId in kept.jobs && !endOf(statusOf(panelId)),

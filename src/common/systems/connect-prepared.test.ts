@@ -1,6 +1,7 @@
 import { InitialConnectionResource } from '@/common/api/connections';
 import { PROPS } from '@/common/config/props';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { ownJobs } from '@/common/connections/own-jobs';
 import { transport } from '@/common/api/http';
 import { resetServices } from '@/common/lib/service';
 import { useRouter } from '@/common/router/current';
@@ -168,11 +169,12 @@ test('what only the old panel itself could add is named, and not sent', async ()
   expect(alerts.filter(({ type }) => type === 'error')).toEqual([]);
 });
 
-/** Begins something while the panel is being connected, and lets the connection end. */
+/** Begins something while a connection from before the last start goes on, and lets that end. */
 async function connectMeanwhile(id: number, begin: () => Promise<void>): Promise<void> {
   const { account_number, remote_key } = panelEntryOf(id)!;
   await cloud.turn('speed', { factor: 1 });
-  await InitialConnectionResource.create({ panel_id: id, acct_num: account_number, remote_key });
+  const { Id } = await InitialConnectionResource.create({ panel_id: id, acct_num: account_number, remote_key });
+  ownJobs('initial connection').add(id, Id);
   const begun = begin();
   await expect.poll(() => document.body.textContent).toContain('Preparing...');
   await cloud.turn('speed', { factor: 0 });

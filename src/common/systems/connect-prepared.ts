@@ -1,11 +1,14 @@
 import type { Id } from '@/common/api/odata';
+import { asConnectedByOthers } from '@/common/connections/connected-by-others';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { log } from '@/common/lib/log';
 import { singleFlight } from '@/common/lib/single-flight';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { panelServices } from '@/common/programming/panel-services';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOfReplacedPanel } from '@/common/programming/prepared-programming';
+import { readAgain } from '@/common/programming/read';
 import { warningOf } from '@/common/programming/remainder';
 import { sendWhole } from '@/common/programming/restore';
 import { UserService } from '@/common/session/user-service';
@@ -13,7 +16,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
-import { holdPanel, offerRest, unfinished, unsentPanels } from './unsent-panels';
+import { holdPanel, mayOverwrite, offerRest, unfinished, unsentPanels } from './unsent-panels';
 
 const keyOf = (panel: Panel) => panel.pristine.remote_options?.crypt_key as string | undefined;
 
@@ -55,7 +58,8 @@ export async function whileUnsent(panelId: Id, send: () => Promise<void>): Promi
     await holdPanel(panelId, send);
     panels.drop(panelId);
   } catch (failure) {
-    if (isSignedIn() && !isConnected() && !InitialConnectionService.isAtWork(panelId)) panels.drop(panelId);
+    const isLeft = !isConnected() && !InitialConnectionService.isAtWork(panelId);
+    if (asConnectedByOthers(failure) || (isSignedIn() && isLeft)) panels.drop(panelId);
     throw failure;
   }
 }
@@ -74,18 +78,45 @@ async function whileSendingAll(panel: Panel, send: () => Promise<void>): Promise
 }
 
 /**
+ * Does work that connects a panel for the first time, to send all programming of the screen. If a colleague has
+ * connected it meanwhile, shows that one's programming, and sends only what was edited on the screen. Returns whether
+ * the work was done.
+ */
+export async function doOrJoin(panel: Panel, work: () => Promise<void>): Promise<boolean> {
+  try {
+    await work();
+    return true;
+  } catch (failure) {
+    const found = asConnectedByOthers(failure);
+    if (!found) throw failure;
+    await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
+    const isEdited = panel.concepts!.some((concept) => panel.changesOf(concept));
+    if (found.isRecent || !isEdited) throw failure;
+    const text = 'A colleague has connected this panel meanwhile. Only what you have changed is sent to it.';
+    alerts.push({ type: 'warning', title: panelServices.systemOf(panel.panel_id!)?.name ?? undefined, text });
+    await panel.sendProgramming([], true);
+    return false;
+  }
+}
+
+/**
  * Sends the whole programming. `isForced` is ignored for a panel that was never connected, because a forced send leaves
  * out user codes, profiles and schedules.
  */
-export function sendAll(panel: Panel, isForced = false): Promise<void> {
+export async function sendAll(panel: Panel, isForced = false): Promise<void> {
   const isConnected = panelServices.hasBeenEstablished(panel.panel_id!);
-  return whileSendingAll(panel, () => panel.sendProgramming([], true, isForced && isConnected));
+  const send = () => panel.sendProgramming([], true, isForced && isConnected);
+  await doOrJoin(panel, () => whileSendingAll(panel, send));
 }
+
+const nameOf = (panelId: Id) => panelServices.systemOf(panelId)?.name ?? 'this panel';
 
 /** Sends the programming of a replaced panel to the new one. */
 const sendToSuccessor = (panel: Panel): Promise<void> =>
   whileSendingAll(panel, async () => {
     const panelId = panel.panel_id!;
+    const isSecondTry = panelServices.hasBeenEstablished(panelId);
+    if (isSecondTry && !(await mayOverwrite(nameOf(panelId)))) throw 'USER_CANCELLED';
     await panelServices.ensureConnectionReady(panelId);
     const hasKeptCodes = panel.user_codes?.some(({ stored }) => stored === true) === true;
     const remainder = await sendWhole(panel, { isNewPanel: true, hasKeptCodes, unread: {} });
@@ -101,15 +132,17 @@ const sendToSuccessor = (panel: Panel): Promise<void> =>
 async function sendPrepared(panel: Panel, send: (panel: Panel) => Promise<void>): Promise<void> {
   const panelId = panel.panel_id!;
   const isSignedIn = UserService.holdSession();
-  const name = panelServices.systemOf(panelId)?.name ?? 'this panel';
+  const name = nameOf(panelId);
   delete unfinished.sends[panelId];
   try {
     await send(panel);
   } catch (failure) {
-    if (isSignedIn() && !panelServices.hasBeenEstablished(panelId)) throw failure;
+    if (asConnectedByOthers(failure) || (isSignedIn() && !panelServices.hasBeenEstablished(panelId))) throw failure;
     unfinished.sends[panelId] = () => sendPrepared(panel, send);
     if (!isSignedIn()) throw 'STALE_STATE_CALL'; // who signs in again is offered to send the rest
-    showFailure(failure, 'The panel did not take all that was prepared', offerRest(panelId, name));
+    const offer = offerRest(panelId, name);
+    if (failure === 'USER_CANCELLED') offer.closed?.();
+    else showFailure(failure, 'The panel did not take all that was prepared', offer);
   } finally {
     void ControlSystemsService.noteChanged(panelId); // the system's page counts what the panel has
   }

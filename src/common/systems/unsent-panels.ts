@@ -49,6 +49,15 @@ class Unfinished {
 }
 export const unfinished = service(Unfinished);
 
+/** Asks before everything is sent to a panel once more. Others may have changed it since the first try. */
+export const mayOverwrite = (name: string): Promise<boolean> =>
+  Popups.confirm(
+    'Send Everything Again?',
+    `This replaces all programming of ${name}. What others have changed there since the first try is lost.`,
+    'Send Again',
+    { danger: true },
+  );
+
 /** Asks whether to give up the rest. */
 export async function askToDrop(panelId: Id, name: string): Promise<void> {
   const words = `What was prepared for ${name} has not all reached the panel, and exists nowhere else.`;

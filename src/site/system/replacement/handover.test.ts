@@ -164,6 +164,23 @@ test.each([
   expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
 });
 
+test.each([
+  ['before the number is saved', () => type('00A0BEEF'), '00A0BEEF'],
+  ['after it could not be connected', () => replaceBy('00A0DEAD'), '00A0DEAD'],
+])(
+  'a panel that a colleague puts in and connects %s is not connected again, and gets nothing',
+  async (_, begin, number) => {
+    await begin();
+    await cloud.turn('panel', { id: HOME, state: 'online' });
+    told();
+    cloud.calls.length = 0;
+    await (ReplacePanelService.replacingPanel(HOME) ? handOver(HOME) : replaceBy(number));
+    expect(told()).toEqual([expect.stringContaining('A colleague has already connected this panel')]);
+    expect(cloud.writes()).toEqual([]);
+    expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
+  },
+);
+
 test("if the new panel's own programming is read, the old one is not sent", async () => {
   await replaceBy('00A0BEEF', 'pull');
   expect(told()).toContain('success: programming retrieved from the system');

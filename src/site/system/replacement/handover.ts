@@ -1,5 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import { ClientEventsService } from '@/common/connections/client-events';
+import { asConnectedByOthers } from '@/common/connections/connected-by-others';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { ConnectionFailed, isCancelled } from '@/common/connections/progress';
 import { date } from '@/common/filters/dates';
@@ -17,12 +18,12 @@ import { warningOf } from '@/common/programming/remainder';
 import { type Remainder, sendWhole } from '@/common/programming/restore';
 import { stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { sendAndSaveKey, whileUnsent } from '@/common/systems/connect-prepared';
+import { doOrJoin, sendAndSaveKey, whileUnsent } from '@/common/systems/connect-prepared';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { type ReplacementPanelData, ReplacePanelService } from '@/common/systems/replace-panel-service';
-import { holdPanel } from '@/common/systems/unsent-panels';
+import { holdPanel, mayOverwrite } from '@/common/systems/unsent-panels';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
@@ -46,12 +47,23 @@ export const mayHandOver = (): boolean =>
   UserService.canViewProgramming() &&
   UserService.canEditProgramming() &&
   UserService.canDeleteProgramming() &&
-  UserService.canEditUserCodes();
+  UserService.canEditUserCodes() &&
+  UserService.customRoleAllows('schedules_edit') &&
+  UserService.customRoleAllows('profiles_edit');
 
 const systemOf = (panelId: Id) => ControlSystemsService.systemOf(panelId)!;
 const titleOf = (panelId: Id) => systemOf(panelId).name ?? undefined;
 
 const plain = (serial: string | null) => serial?.toUpperCase() ?? '';
+
+/** Ends a replacement that a colleague has overtaken. */
+async function endFor(panelId: Id, reason: string): Promise<never> {
+  ReplacePanelService.init(panelId);
+  await ControlSystemsService.noteChanged(panelId);
+  throw refusal(`${reason} Your replacement has ended.`);
+}
+const PUT_IN_BY_OTHERS =
+  "A colleague has already connected this panel. Nothing was sent to it. The programming of the old one is in the backups on the system's page.";
 
 /**
  * Reads the system's record. If it has none of these serial numbers, a colleague has replaced the panel meanwhile. That
@@ -63,31 +75,35 @@ async function readUnlessReplaced(panelId: Id, ...expected: (string | null)[]): 
   await system.getExistingControlSystem();
   const { serial_number } = system.panel!;
   if (expected.some((one) => plain(one) === plain(serial_number))) return system;
-  ReplacePanelService.init(panelId);
-  await ControlSystemsService.noteChanged(panelId);
-  throw refusal(
-    `A colleague has replaced this panel meanwhile. Its serial number is now ${serial_number || 'empty'}. Your replacement has ended.`,
+  return endFor(
+    panelId,
+    `A colleague has replaced this panel meanwhile. Its serial number is now ${serial_number || 'empty'}.`,
   );
 }
 
 /**
  * Saves nothing else of the system, whatever edits an open form contains. `before` is the number that it should have. If
- * an earlier try got no answer, it may already have the new one.
+ * an earlier try got no answer, it may already have the new one. Returns whether it had.
  */
-async function saveSerialNumber(panelId: Id, serial: string | null, before: string | null): Promise<void> {
+async function saveSerialNumber(panelId: Id, serial: string | null, before: string | null): Promise<boolean> {
   const system = await readUnlessReplaced(panelId, serial, before);
-  if (system.panel!.serial_number !== serial) {
+  const isThere = plain(system.panel!.serial_number) === plain(serial);
+  if (!isThere) {
     system.panel!.serial_number = serial;
     await system.save();
   }
   await ControlSystemsService.noteChanged(panelId);
+  return isThere;
 }
 
-/** Gives the system the serial number of its new panel. */
+/** Gives the system the serial number of its new panel, unless a colleague has put in and connected the same one. */
 export async function saveNewNumber(panelId: Id): Promise<void> {
   const { newSerialNumber, oldSerialNumber, isNumberSaved } =
     ReplacePanelService.replacementPanelData[panelId].replaced!;
-  await saveSerialNumber(panelId, newSerialNumber, isNumberSaved ? newSerialNumber : oldSerialNumber);
+  const { hasBeenEstablished } = ClientEventsService.initialConnection;
+  const wasNew = isNumberSaved && !hasBeenEstablished(panelId) && !InitialConnectionService.mayHaveConnected(panelId);
+  const wasThere = await saveSerialNumber(panelId, newSerialNumber, isNumberSaved ? newSerialNumber : oldSerialNumber);
+  if ((isNumberSaved ? wasNew : wasThere) && hasBeenEstablished(panelId)) await endFor(panelId, PUT_IN_BY_OTHERS);
   ReplacePanelService.noteProgress(panelId, { isNumberSaved: true });
 }
 
@@ -114,7 +130,10 @@ async function connect(record: ReplacementPanelData): Promise<void> {
     await readWhole(latest);
     ReplacePanelService.latest[panelId] = latest;
   }
-  await InitialConnectionService.connectBehind(panelId);
+  await InitialConnectionService.connectBehind(panelId).catch((failure) => {
+    if (asConnectedByOthers(failure)) return endFor(panelId, PUT_IN_BY_OTHERS);
+    throw failure;
+  });
   ReplacePanelService.noteProgress(panelId, { initialConnectionCompleted: true });
 }
 
@@ -230,6 +249,13 @@ async function carryOut(panelId: Id): Promise<void> {
 /** Does what is recorded for the panel and not done yet. If it fails, it stays recorded, to be tried again. */
 export const handOver = singleFlight(String, (panelId: Id) => holdPanel(panelId, () => carryOut(panelId)));
 
+/** Does it on the user's wish, who is asked if this replaces what others may have changed on the panel since. */
+export async function tryAgain(panelId: Id): Promise<void> {
+  const { action, replaced } = ReplacePanelService.replacementPanelData[panelId];
+  const isSentAgain = action !== 'pull' && replaced?.initialConnectionCompleted !== false;
+  if (!isSentAgain || (await mayOverwrite(titleOf(panelId) ?? 'this panel'))) await handOver(panelId);
+}
+
 /** Starts what is recorded for the panel, and shows the progress. */
 export async function beginHandover(panelId: Id): Promise<void> {
   void handOver(panelId);
@@ -253,7 +279,10 @@ export async function isSuccessor(panel: Panel): Promise<boolean> {
   throw refusal(CONNECTED_BY_OTHERS);
 }
 
-/** Connects such a panel, and sends it the programming of the old one, with what was edited on the screen. */
+/**
+ * Connects such a panel, and sends it the programming of the old one, with what was edited on the screen. If a colleague
+ * connects it meanwhile, sends only what was edited.
+ */
 export async function handOverFrom(panel: Panel): Promise<void> {
   const panelId = panel.panel_id!;
   const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
@@ -264,7 +293,7 @@ export async function handOverFrom(panel: Panel): Promise<void> {
     const connecting = async () => {
       await PanelProgrammingService.whileSendingAll(panelId, () => panelServices.ensureConnectionReady(panelId));
     };
-    await whileUnsent(panelId, connecting);
+    if (!(await doOrJoin(panel, () => whileUnsent(panelId, connecting)))) return;
   } finally {
     stopWarning();
   }
