@@ -6,7 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { showStandingOnPage } from './standing-messages';
 import StandingMessages from './standing-messages.vue';
 
-test('a message that stays takes its place on the page, once, until its buttons or the sign-out close it', async () => {
+test('a message that stays takes its place on the page, once, until its buttons, its reason or the sign-out end it', async () => {
   showStandingOnPage();
   const page = mount(StandingMessages, { global: { plugins: [[Quasar, { plugins: { Notify } }] as never] } });
   const show = vi.fn<() => void>();
@@ -27,7 +27,12 @@ test('a message that stays takes its place on the page, once, until its buttons 
   expect(show).toHaveBeenCalledOnce();
   expect(page.findAll('.q-banner')).toEqual([]);
 
+  let end!: () => void;
   Popups.toast('Three panels wait', 'info', { stays: true });
+  Popups.toast('The panel waits', 'info', { stays: true, until: new Promise<void>((over) => (end = over)) });
+  await expect.poll(() => page.findAll('.q-banner').length).toBe(2);
+  end();
+  await expect.poll(() => page.findAll('.q-banner').length).toBe(1);
   clearServices();
   await expect.poll(() => page.findAll('.q-banner').length).toBe(0);
   page.unmount();

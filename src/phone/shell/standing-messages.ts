@@ -11,8 +11,8 @@ class StandingMessages {
 }
 export const standingMessages = service(StandingMessages);
 
-export function closeStanding(message: Standing): void {
-  standingMessages.list = standingMessages.list.filter((one) => one !== message);
+export function closeStanding({ message }: Standing): void {
+  standingMessages.list = standingMessages.list.filter((one) => one.message !== message);
 }
 
 const isHidden = () => scrollY > 0 || document.querySelector('.q-dialog') !== null;
@@ -22,8 +22,9 @@ const SCREEN_CHANGES = 1000;
 /** On a small screen, a toast that stays would cover the buttons that it speaks of. */
 export function showStandingOnPage(): void {
   showStanding(async (message) => {
-    const others = standingMessages.list.filter((one) => one.message !== message.message);
-    standingMessages.list = [message, ...others];
+    closeStanding(message);
+    standingMessages.list = [message, ...standingMessages.list];
+    void message.until?.finally(() => closeStanding(message));
     await wait(SCREEN_CHANGES);
     const isOpen = standingMessages.list.some((one) => one.message === message.message);
     if (isOpen && isHidden()) Popups.toast(message.message, message.type); // passes by itself

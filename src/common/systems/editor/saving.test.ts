@@ -553,6 +553,43 @@ test('the message about a former SIM can deactivate it, and comes back if that d
   expect(texts()).toEqual(['The SIM 89148000000000005009 is deactivated']);
 });
 
+test('messages about open points close when their reason is gone', async () => {
+  const { editor, leave } = await open(5015, 2003);
+  const { comm_type, comm_address, serial_number } = editor.panel;
+  async function saveWith(edit: object): Promise<void> {
+    Object.assign(editor.panel, edit);
+    await editor.saveAndStay();
+    await flushPromises();
+  }
+  /** Checks the only new message, and returns whether it has closed since. */
+  function told(text: string): () => boolean {
+    let isOver = false;
+    const [alert, ...others] = alerts.splice(0);
+    expect([alert.text, others]).toEqual([expect.stringContaining(text), []]);
+    void alert.until!.then(() => (isOver = true));
+    return () => isOver;
+  }
+  alerts.length = 0;
+  for (const [edit, back, text] of [
+    [OVER_NETWORK, { comm_type, comm_address }, 'may still report as before'],
+    [{ serial_number: '00A0BEEF' }, { serial_number }, 'does not have the programming'],
+  ] as const) {
+    await saveWith(edit);
+    const isOver = told(text);
+    await saveWith({}); // says nothing again
+    expect([alerts.length, isOver()]).toEqual([0, false]);
+    await saveWith(back);
+    expect([alerts.length, isOver()]).toEqual([0, true]);
+  }
+  await saveWith(OVER_NETWORK);
+  alerts.length = 0;
+  leave();
+  await flushPromises();
+  const isOver = told('still billed');
+  await saveWith({ comm_type, comm_address });
+  expect(isOver()).toBe(true);
+});
+
 test('a plan that could not be sent is told: of a SIM that a colleague replaced, or of one that is not active', async () => {
   const { cloud, editor, went } = await open(5014, 2002);
   await editor.getSimStatus();

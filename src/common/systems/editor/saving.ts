@@ -19,9 +19,9 @@ import { named } from '@/common/ui/failures';
 import { mayLeave } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { OnlinePanelService } from '../online-panel-service';
-import type { LoadedPanel } from '../control-system-model';
 import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
+import { type PanelState, tellUnsent } from './open-points';
 import { arePlansChosen } from './plans';
 import { storedSystem } from './stored';
 
@@ -143,20 +143,10 @@ export function saving(editor: ControlSystemEditor): Saving {
     alerts.push({ type: 'warning', text, stays: true });
   }
 
-  /** The serial number of the panel that has been connected. Undefined if there was none. */
-  function connectedSerial(): string | null | undefined {
+  /** The panel as it is stored, if it has been connected. */
+  function connectedPanel(): PanelState | undefined {
     const { panel } = storedSystem(editor);
-    return panel?.id && panelServices.hasBeenEstablished(panel.id) ? panel.serial_number : undefined;
-  }
-  /** Tells what the save has not changed at a panel that had connected before. */
-  function tellUnsent(former: string | null | undefined, way: LoadedPanel['comm_type'] | undefined): void {
-    if (!former) return;
-    const { serial_number, comm_type } = editor.panel;
-    const text = !saysSame(former, serial_number)
-      ? 'The new panel does not have the programming of the old one yet. Full Programming sends it, with the Send button.'
-      : !saysSame(way, comm_type) &&
-        'The panel itself may still report as before. Full Programming changes its communication.';
-    if (text) alerts.push({ type: 'warning', text, stays: true });
+    return panel?.id && panelServices.hasBeenEstablished(panel.id) ? { ...panel } : undefined;
   }
 
   async function write(send = () => editor.saveControlSystem()): Promise<void> {
@@ -164,11 +154,11 @@ export function saving(editor: ControlSystemEditor): Saving {
     const wasIn = controlSystem.services_manager.competitor_upgrade_program;
     editor.isSimReplaced ||= !saysSame(editor.panel.sim_identifier, storedSystem(editor).panel?.sim_identifier);
     cellular.isModified = false;
-    const former = connectedSerial();
-    const way = storedSystem(editor).panel?.comm_type;
+    const former = connectedPanel();
     try {
       await controlSystem.keepFor(send()); // first changes the SIM, which can take long
-      tellUnsent(former, way);
+      tellUnsent(controlSystem.name ?? null, editor.panel, former);
+      editor.noteSimUsed();
       tellSim('The SIM was not changed, the rest was saved');
       await editor.saveCompetitorUpgrade(wasIn);
     } catch (failure) {
@@ -243,11 +233,15 @@ export function saving(editor: ControlSystemEditor): Saving {
       const isOtherSim = panel.sim_identifier && !cellular.isLookedUp;
       const isOfOldSim = isOtherSim && [sim.msisdn, standIn].includes(panel.comm_address);
       const isMissing = !panel.comm_address?.trim() || isOfOldSim;
-      const ofSim = isOtherSim ? panel.sim_identifier : (isActive(cellular.status) && sim.msisdn) || sim.identifier;
+      const ofSim = isOtherSim
+        ? panel.sim_identifier
+        : (isActive(cellular.status) && sim.msisdn) || sim.identifier || panel.sim_identifier;
       if (isCellular(panel) && isMissing && ofSim) {
         panel.comm_address = storedSystem(editor).panel?.comm_address ?? ''; // which the found one replaces
         putFound(panel, 'comm_address', ofSim);
       }
+      // A SIM that was typed before another connection was chosen belongs to nobody.
+      if (!isCellular(panel)) panel.sim_identifier = storedSystem(editor).panel?.sim_identifier ?? null;
       if (controlSystem.isNew && editor.useBilling.show) await editor.copyAddress();
       if (!services.full_app_enabled) {
         services.video_level = 'none';

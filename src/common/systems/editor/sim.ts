@@ -17,6 +17,7 @@ import { onScopeDispose, watch } from 'vue';
 import type { LoadedPanel } from '../control-system-model';
 import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
+import { closePoint, tellPoint } from './open-points';
 import { saveOrShowFailure } from './refresh';
 import { storedSystem } from './stored';
 
@@ -35,6 +36,8 @@ export interface SimWork {
   findSIM(simID: string, renameSystem?: boolean, hideNotification?: boolean): Promise<void>;
   /** To be called before a save. If the SIM is active in another system, asks whether to save it here. */
   maySaveSim(): Promise<boolean>;
+  /** To be called after a save. Closes the message that nobody uses this SIM. */
+  noteSimUsed(): void;
   /** For a MicroSkyvane, sets its serial and account number from its SIM. With its stored SIM it keeps the stored ones. */
   simChanged(identifier: string | null | undefined): void;
   /** False if the form has errors. Nothing was sent then. */
@@ -93,6 +96,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
   }
   /** The SIM that the system had at first. Undefined if it has been moved to another system since. */
   const former = isCellular(editor.panel) && !cellular.otherHolder() ? storedSim() : undefined;
+  const isStored = (sim: string) => Boolean(storedSim()) && cellular.identify(storedSim()!) === cellular.identify(sim);
   const isFormerFree = () => editor.isSimReplaced || (former && !isCellular(storedSystem(editor).panel!));
   const isStillIn = UserService.holdSession();
   /** The activation or deactivation that was begun last. */
@@ -114,7 +118,13 @@ export function simWork(editor: ControlSystemEditor): SimWork {
   /** No form has this SIM any more, so the message itself offers to deactivate it. */
   function tellActive(sim: string, text: string): void {
     async function deactivate(): Promise<void> {
+      closePoint(`SIM ${sim}`);
       try {
+        if (!controlSystem.isNew) await Popups.busy(controlSystem.readAgain(), 'Retrieving Status...');
+        if (isStored(sim)) {
+          alerts.push({ type: 'warning', text: `The system uses the SIM ${sim} again, so it stays active.` });
+          return;
+        }
         await Popups.busy(cellular.findSim(sim), 'Retrieving Status...');
         const question = `${editor.deactivationQuestion} A panel that still reports by it can't be reached any more.`;
         if (!(await Popups.confirm('Deactivate Cellular Device?', question, 'Deactivate', { danger: true })))
@@ -127,7 +137,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       }
     }
     const action = UserService.canDeactivateCellular() ? { label: 'Deactivate', run: deactivate } : undefined;
-    alerts.push({ type: 'warning', title: controlSystem.name || undefined, text, stays: true, action });
+    tellPoint(`SIM ${sim}`, { type: 'warning', title: controlSystem.name || undefined, text, action });
   }
 
   let before = '';
@@ -230,6 +240,10 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       if (!UserService.hasFeature('allow_loftvane')) panel.account_number ||= accountOf(identifier) || null;
     },
 
+    noteSimUsed() {
+      const sim = storedSim();
+      for (const number of sim ? [sim, cellular.identify(sim)] : []) closePoint(`SIM ${number}`);
+    },
     async activateSIMwithValidations() {
       if (!editor.saveLocalValidate()) return false;
       const isLate = begin();
