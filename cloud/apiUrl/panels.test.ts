@@ -105,23 +105,34 @@ test('the right to see user codes includes what they refer to, and no other prog
   const isHidden = (key: string) => /^(programming|print|profiles|schedules)/.test(key);
   const rights = Object.entries(role.user_auth_permissions).map(([key, is]) => [key, is && !isHidden(key)]);
   await ada('PUT', path, { ...role, user_auth_permissions: Object.fromEntries(rights) });
-  const read = async (concept: string) => (await olga('GET', panel(5013, concept))).status;
-  expect(await Promise.all(['user_codes', 'area_informations', 'keyfobs'].map(read))).toEqual([200, 200, 403]);
+  const read = async (concept: string) => (await olga('GET', panel(5001, concept))).status;
+  const concepts = ['user_codes', 'profiles', 'area_informations', 'keyfobs', 'time_schedules'];
+  expect(await Promise.all(concepts.map(read))).toEqual([200, 200, 200, 403, 403]);
 });
 
-test('a new role that opens schedules, but not all programming, changes schedules and no zones', async () => {
+test.each<[string, object, string[]]>([
+  ['a new role', {}, []],
+  ['a role that opens all programming', { programming_view: true }, ['areas', 'zones']],
+  ['a role for schedules', { schedules_edit: true }, ['schedules', 'areas']],
+  ['a role for profiles', { profiles_edit: true }, ['profiles']],
+])('what has a right of its own is only changed with it: by %s', async (_, rights, changed) => {
   const [ada, olga] = [await cloud.as('admin@example.com'), await cloud.as('office@example.com')];
   const roles = 'dealerApiUrl/api/v1/dealers/741/roles';
   const { data: blank } = await ada('GET', `${roles}/new/3`);
-  const user_auth_permissions = { ...blank.user_auth_permissions, programming_view: false, schedules_edit: true };
+  const user_auth_permissions = { ...blank.user_auth_permissions, programming_view: false, ...rights };
   await ada('PUT', `${roles}/1103`, { user_auth_permissions });
   const save = async (list: string, key: string) => {
     const { data } = await tess('GET', panel(5001, list));
     return (await olga('PUT', panel(5001, `${list}/${data[0][key].number}`), data[0])).status;
   };
-  expect(await save('time_schedules', 'time_schedule')).toBe(200);
-  expect(await save('area_informations', 'area_information')).toBe(200);
-  expect(await save('zone_informations', 'zone_information')).toBe(403);
+  const answers = {
+    schedules: await save('time_schedules', 'time_schedule'),
+    profiles: await save('profiles', 'profile'),
+    areas: await save('area_informations', 'area_information'),
+    zones: await save('zone_informations', 'zone_information'),
+  };
+  const expected = Object.keys(answers).map((what) => [what, changed.includes(what) ? 200 : 403]);
+  expect(answers).toEqual(Object.fromEntries(expected));
 });
 
 test('another serial number means another panel, and the old number brings the old panel back', async () => {

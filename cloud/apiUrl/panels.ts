@@ -1,4 +1,5 @@
 import { PANEL_CONCEPTS, type ConceptKey } from '@/common/config/panel-concepts';
+import type { Caller } from '../access/caller';
 import type { Right } from '../access/rights';
 import { notFound, refuse } from '../core/errors';
 import { isRecord } from '../core/records';
@@ -15,9 +16,8 @@ import { reach } from './reach';
 const service = routeGroup();
 const PATH = '/v2/panels/:panel';
 
-type Deed = 'view' | 'edit' | 'add' | 'delete';
-const ALL: Record<Deed, Right> = {
-  view: 'canViewProgramming',
+type Change = 'edit' | 'add' | 'delete';
+const CHANGING: Record<Change, Right> = {
   edit: 'canEditProgramming',
   add: 'canAddProgramming',
   delete: 'canDeleteProgramming',
@@ -36,30 +36,30 @@ const SHARED_CONCEPTS: readonly ConceptKey[] = [
   'favorites',
 ];
 const TESTED: readonly ConceptKey[] = ['zone_informations', 'communication_paths'];
-/** What can be changed without opening all programming: on the pages for user codes, profiles and schedules. */
-const OWN_PAGES: readonly string[] = [
-  'user_codes',
-  'profiles',
-  ...SCHEDULES,
-  'area_informations',
-  'system_area_information',
-  'system_options',
-];
+/** Changed on the pages for schedules, too. */
+const OF_SCHEDULES: readonly ConceptKey[] = ['area_informations', 'system_area_information', 'system_options'];
+
+/** The rights to read a concept, of which one is enough. Users refer to profiles, and profiles to schedules. */
+function rightsToView(name: ConceptKey): Right[] {
+  if (name === 'user_codes') return ['canViewUserCodes'];
+  const all: Right[] = ['canViewProgramming', 'canViewPrintProgramming'];
+  if (name === 'profiles') return [...all, 'canViewProfiles', 'canViewUserCodes'];
+  if (SCHEDULES.includes(name)) return [...all, 'canViewZQSchedules', 'canViewProfiles'];
+  if (SHARED_CONCEPTS.includes(name)) return [...all, 'canViewUserCodes', 'canViewProfiles', 'canViewZQSchedules'];
+  return TESTED.includes(name) ? [...all, 'canRunPanelTests'] : all;
+}
 
 /**
- * The rights for a concept, of which one is enough. Who may not edit all programming may still edit profiles and
- * schedules, but not delete profiles. User codes have rights of their own.
+ * Throws if the caller may not change the concept. User codes, profiles and schedules have rights of their own, without
+ * which the right to change the programming is not enough.
  */
-function rightsTo(deed: Deed, name: ConceptKey): Right[] {
-  const isView = deed === 'view';
-  if (name === 'user_codes') return [isView ? 'canViewUserCodes' : 'canEditUserCodes'];
-  const all: Right[] = isView ? [ALL.view, 'canViewPrintProgramming'] : [ALL[deed]];
-  if (name === 'profiles' && deed !== 'delete') return [...all, isView ? 'canViewProfiles' : 'canEditProfiles'];
-  if (SCHEDULES.includes(name))
-    return isView ? [...all, 'canViewZQSchedules', 'canViewProfiles'] : [...all, 'canEditZQSchedules'];
-  if (isView && SHARED_CONCEPTS.includes(name))
-    return [...all, 'canViewUserCodes', 'canViewProfiles', 'canViewZQSchedules'];
-  return isView && TESTED.includes(name) ? [...all, 'canRunPanelTests'] : all;
+function mustChange(caller: Caller, change: Change, name: ConceptKey): void {
+  if (name === 'user_codes') caller.must('canEditUserCodes');
+  else if (SCHEDULES.includes(name)) caller.must('canEditZQSchedules');
+  else if (name === 'profiles') caller.must('canEditProfiles').must(CHANGING[change]);
+  else if (OF_SCHEDULES.includes(name))
+    caller.mustAny('canViewProgramming', 'canEditZQSchedules').must(CHANGING[change]);
+  else caller.must('canViewProgramming').must(CHANGING[change]);
 }
 
 function conceptOf(call: Call): ConceptKey {
@@ -69,11 +69,12 @@ function conceptOf(call: Call): ConceptKey {
 }
 
 /** The panel in the address, if the caller may do this with the concept. */
-function addressedConcept(call: Call, deed: Deed) {
+function addressedConcept(call: Call, deed: 'view' | Change) {
   const { world, caller } = call.var;
   const name = conceptOf(call);
-  if (deed !== 'view' && !OWN_PAGES.includes(name)) caller.must(ALL.view);
-  const system = caller.mustAny(...rightsTo(deed, name)).system(call.req.param('panel'));
+  if (deed === 'view') caller.mustAny(...rightsToView(name));
+  else mustChange(caller, deed, name);
+  const system = caller.system(call.req.param('panel'));
   const panel = panelOf(world, system.id);
   if (!panel) throw notFound();
   return { name, system, panel };

@@ -2,7 +2,7 @@ import { Popups } from '@/common/ui/popups';
 import { expect, test, vi } from 'vitest';
 import { programmingCloud } from '../testing';
 import type { Item } from '../types';
-import { askForHolders, lossesOf } from './holders';
+import { askForAdmitted, askForHolders, lossesOf } from './holders';
 
 test('before a new profile or schedule gets a number that users or profiles still have, they are named', async () => {
   const { loadPanel } = await programmingCloud();
@@ -47,6 +47,43 @@ test('before a profile or schedule is deleted, those who lose it are named, firs
   expect(await lossesOf(panel, 'profiles', rest[0])).toBe('');
   expect(await lossesOf(panel, 'time_schedules', { number: '004' })).toBe('It is the only schedule of VISITORS.');
 });
+
+test.each([
+  [
+    'a card that somebody has on another system',
+    1,
+    ' The card of this user stays valid for user 1 on Conference Centre.',
+  ],
+  ['a card that nobody else has', 2, ''],
+])('before a user is deleted, it is told what still opens doors: a key fob, and %s', async (_, number, told) => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(5001, ['user_codes']);
+  const fob = `The panel goes on taking Key Fob ${number}, which belongs to this user.`;
+  expect(await lossesOf(panel, 'user_codes', { number })).toBe(fob + told);
+});
+
+test.each([
+  ['large', 5001, '09'],
+  ['small', 5015, '03'],
+])(
+  'the zones of an area are named before it is deleted, and before another one gets them: %s panel',
+  async (...[, id, number]) => {
+    const { loadPanel } = await programmingCloud();
+    const panel = await loadPanel(id);
+    Object.assign(panel.zone_informations![0], { name: 'HATCH', area_list: number });
+    await panel.sendProgramming('zone_informations');
+    expect(await lossesOf(panel, 'area_informations', { number })).toBe(
+      'These zones will be in no area, and so never armed: HATCH.',
+    );
+    expect(await lossesOf(panel, 'area_informations', { number: '32' })).toBe('');
+
+    const asked = vi.spyOn(Popups, 'confirm').mockReset().mockResolvedValue(true);
+    await askForAdmitted(panel, [{ number, name: 'POOL' }]);
+    expect(asked.mock.lastCall![1]).toContain(
+      `Area ${number} POOL gets the zones that already have its number: HATCH.`,
+    );
+  },
+);
 
 /** Panels with two areas. */
 const SMALL = { id: 5015, concept: 'user_codes', none: { areas: '1' } } as const;

@@ -33,7 +33,11 @@ test.each([
   ['time_schedules', { ...open('mon'), ...atSunset }, 'Sun, Mon'],
   ['time_schedules', { ...open('mon'), mon_close: '2000-01-04T02:00:00Z' }, 'Mon, 8:00 AM to 2:00 AM'],
   ['time_schedules', { ...open('mon'), mon_close: '2000-01-03T02:00:00Z' }, 'Mon, 8:00 AM to 2:00 AM the same day'],
-  ['time_schedules', { ...open('mon', 'tue'), mon_close: '2000-01-03T17:00:00Z' }, 'Mon, Tue, 8:00 AM'],
+  [
+    'time_schedules',
+    { ...open('mon', 'tue'), mon_close: '2000-01-03T17:00:00Z' },
+    'Mon, Tue, 8:00 AM to different times',
+  ],
   ['schedules', opensAndCloses, 'Mon, 8:30 AM'], // it arms then
   ['schedules', { mon_close: '2000-01-04T01:00:00Z' }, 'Tue, 1:00 AM'],
   ['schedules', { mon_open: opensAndCloses.mon_open }, 'Disarms Mon, 5:00 PM'],

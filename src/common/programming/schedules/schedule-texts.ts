@@ -62,10 +62,11 @@ function weekOf(schedule: UntypedRecord, concept: ScheduleConcept, side: 'beginF
   return { days: places.length === DAYS.length ? 'Every day' : days, hour: onlyOne([...hours.values()]) };
 }
 
-/** When the days that begin end, if it is the same time for all: "5:00 PM". */
-function commonEnd(schedule: UntypedRecord, concept: ScheduleConcept): string | undefined {
+/** When the days that begin end: "5:00 PM", or "different times". Undefined if there is no end. */
+function endOf(schedule: UntypedRecord, concept: ScheduleConcept): string | undefined {
   const begun = rowsOf(concept).filter((row) => row.date && hourText(schedule, row.beginField));
-  return onlyOne(begun.map(({ endField }) => (endField ? hourText(schedule, endField) : '')));
+  const ends = begun.map(({ endField }) => (endField ? hourText(schedule, endField) : ''));
+  return ends.some(Boolean) ? (onlyOne(ends) ?? 'different times') : undefined;
 }
 
 /** For each kind of schedule its main time, the other time, and the effect of the other one. */
@@ -82,7 +83,7 @@ export function weekText(schedule: UntypedRecord, concept: ScheduleConcept): str
   const week = weekOf(schedule, concept, main);
   const rest = week ? undefined : weekOf(schedule, concept, other);
   if (!week) return rest ? `${does} ${textOf(rest)}` : '';
-  const end = main === 'beginField' && week.hour && commonEnd(schedule, concept);
+  const end = main === 'beginField' && week.hour && endOf(schedule, concept);
   if (!end) return textOf(week);
   // "9:00 PM to 5:00 AM" is read as a night, which this is not.
   const days = rowsOf(concept);

@@ -8,27 +8,38 @@ import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 
-/** The reports that ended with this person, although others got them by e-mail. */
-async function endedReports({ id, email }: UserRecord): Promise<string[]> {
-  if (!UserService.canViewReportingAnalytics()) return [];
-  const reports = await CustomReportsService.getAllReportsForDealer(UserService.dealer_id!).catch(log.debug);
-  const isForOthers = ({ EmailList }: Partial<CustomReport>) =>
-    String(EmailList ?? '')
-      .split(/[ ,]+/)
-      .some((address) => address && address !== email);
-  const ended = (reports ?? []).filter((report) => sameId(report.UserId, id) && report.Enabled && isForOthers(report));
-  return ended.map(({ ReportName }) => ReportName ?? '');
+const addressesOf = ({ EmailList }: CustomReport): string[] =>
+  String(EmailList).toLowerCase().split(/[ ,]+/).filter(Boolean);
+
+/**
+ * The reports that ended with this person, although others got them by e-mail, and those of others that go on being
+ * mailed to this person.
+ */
+async function reportsOf({ id, email }: UserRecord): Promise<Record<'ended' | 'mailed', string[]>> {
+  if (!UserService.canViewReportingAnalytics()) return { ended: [], mailed: [] };
+  const all = (await CustomReportsService.getAllReportsForDealer(UserService.dealer_id!).catch(log.debug)) ?? [];
+  const own = email.toLowerCase();
+  const namesOf = (isMeant: (report: CustomReport) => boolean) =>
+    all.filter((report) => report.Enabled && isMeant(report)).map(({ ReportName }) => ReportName ?? '');
+  return {
+    ended: namesOf((report) => sameId(report.UserId, id) && addressesOf(report).some((address) => address !== own)),
+    mailed: namesOf((report) => !sameId(report.UserId, id) && addressesOf(report).includes(own)),
+  };
 }
 
-/** To be called after a person was deleted. Names what others wait for in vain, unless somebody takes it over. */
+/**
+ * To be called after a person was deleted. Names what others wait for in vain, unless somebody takes it over, and
+ * what this person still gets.
+ */
 export async function tellLeftWork(person: UserRecord): Promise<void> {
   const [requests, reports] = await Promise.all([
     openRequests(({ TechnicianId }) => sameId(TechnicianId, person.person_id)),
-    endedReports(person),
+    reportsOf(person),
   ]);
   const told = [
     requests.length && `These service requests have no technician now: ${firstFew(requests)}`,
-    reports.length && `Nobody gets these reports any more: ${firstFew(reports)}`,
+    reports.ended.length && `Nobody gets these reports any more: ${firstFew(reports.ended)}`,
+    reports.mailed.length && `These reports are still mailed to this address: ${firstFew(reports.mailed)}`,
   ].filter(Boolean);
   if (told.length) alerts.push({ type: 'warning', title: person.email, text: told.join('. '), stays: true });
 }

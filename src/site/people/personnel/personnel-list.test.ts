@@ -1,13 +1,22 @@
+import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { alerts } from '@/common/ui/alerts';
 import { atPlace, hasRead, signIn } from '@/two-people/play';
 import { expect, test } from 'vitest';
 import { usePersonnelList } from './personnel-list';
 
 test.each([
-  ['tech@example.com', /have no technician now: .*O'Neil/],
-  ['operator@example.com', /Nobody gets these reports any more: /],
-])('whoever deletes %s hears what others wait for', async (email, told) => {
+  ['tech@example.com', 'service requests without a technician', /have no technician now: .*O'Neil/],
+  ['operator@example.com', 'reports that others got', /Nobody gets these reports any more: New Systems/],
+  [
+    'operator@example.com',
+    'reports of others that are still mailed there',
+    /still mailed to this address: Monthly Troubles$/,
+  ],
+])('whoever deletes %s hears of %s', async (email, _, told) => {
   await signIn();
+  const report = await CustomReportsService.getReport(108001);
+  report.EmailList = ['admin@example.com', 'Operator@example.com'];
+  await report.save();
   const list = atPlace('app.dealer.personnel', {}, usePersonnelList);
   await hasRead(list.personnel);
   alerts.length = 0;

@@ -107,6 +107,8 @@ const TOGETHER: readonly [right: RoleKey, needed: RoleKey, what: string][] = [
   ['systems_edit', 'programming_view', 'change the account of a connected panel or replace it'],
   ['systems_edit', 'programming_delete', 'replace a connected panel'],
   ['systems_edit', 'user_codes_edit', 'replace a connected panel'],
+  ['systems_edit', 'schedules_edit', 'replace a connected panel'],
+  ['systems_edit', 'profiles_edit', 'replace a connected panel'],
   ['included_features_edit', 'systems_edit', 'change included features'],
   ['add_on_features_edit', 'systems_edit', 'change add-on features'],
   ['cellular_activate', 'systems_edit', 'activate SIMs'],

@@ -3,6 +3,7 @@ import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import type { Panel } from '@/common/programming/panel';
+import { othersWith } from '@/common/programming/profiles/card-holders';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
@@ -43,6 +44,8 @@ function cardsOf(panel: Panel, systemId: Id) {
       const card = known ?? (await CredentialsService.get([credential_id as Id]))[0];
       return card && isCard(card) ? card : undefined;
     },
+    /** Who keeps the card when this user loses it. Empty if nobody does. */
+    othersWith: (card: Credential, user: Item) => othersWith(card, panel.panel_id!, user),
     /** Deletes a card that the user no longer has, unless somebody else has it as well. */
     async drop(card: Credential, user: Item): Promise<void> {
       const [holder, ...others] = card.user_codes;

@@ -2,6 +2,7 @@ import type { Credential } from '@/common/api/credentials';
 import { sameId } from '@/common/lib/model';
 import { CREDENTIAL_MARK } from '@/common/programming/compare';
 import type { Item } from '@/common/programming/types';
+import { Popups } from '@/common/ui/popups';
 import type { Entry } from '@/common/widgets/entries';
 import { reactive } from 'vue';
 import type { Cards } from './cards';
@@ -32,6 +33,15 @@ export function useUserCard(cards: Cards, user: () => Item | undefined) {
     /** Whether a card can be chosen. */
     get isOpen(): boolean {
       return card.isChanging || !sameId(card.id, card.original?.id);
+    },
+
+    /** Lets the user choose another card, after a question. */
+    async change(): Promise<void> {
+      const others = await cards.othersWith(card.original!, user()!);
+      const fate = others
+        ? `The old card will be taken from this user when saved, but stays valid for ${others}.`
+        : 'The old card will be deleted when saved.';
+      card.isChanging = await Popups.confirm('Change Card', `${fate} Are you sure?`, 'Yes', { cancel: 'No' });
     },
 
     /** Reads the card of a user who is being opened. */

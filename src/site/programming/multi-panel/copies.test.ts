@@ -15,7 +15,7 @@ import { h, reactive } from 'vue';
 import { type ProgrammingSession, SESSION } from '../session/session';
 import ApplyToSystems from './apply-to-systems.vue';
 import { type Copies, isOnlyThisPanel, useCopies } from './copies';
-import { askForOthers } from './same-number';
+import { askForOthers, tellSameName } from './same-number';
 import { isWithoutAccess, mustEndEverywhere, mustFitCodes, useUserCopies } from './user-copies';
 
 const own = { id: 5001, templateSystem: true } as OfferedPanel;
@@ -126,6 +126,22 @@ test.each([
   expect(words.includes('Conference Centre (SCHEDULE 11)')).toBe(mayLeaveOut !== undefined);
   confirm.mockRestore();
   order.mockRestore();
+});
+
+test.each([
+  ['alone', [], 'Lodge (2001), Mill (0003), Mill (0005)'],
+  ['also on Mill, where it is the same number', [5003], 'Lodge (2001), Mill (0005)'],
+])('who has other numbers elsewhere is not forgotten when one is deleted: %s', (_, chosen, places) => {
+  const john = (number: string): Item => ({ number, name: 'John Adler' });
+  const panels = [
+    { ...own, name: 'Here', user_codes: [john('0003')] },
+    { ...other, name: 'Lodge', user_codes: [{ number: '0003', name: 'ANNA' }, john('2001')] },
+    { id: 5003, name: 'Mill', user_codes: [john('0003'), john('0005')] },
+    { id: 5004, name: 'Not read' },
+  ] as unknown as OfferedPanel[];
+  const deleted = chosen.map((id) => ({ id }));
+  expect(tellSameName({ number: '0003', name: 'JOHN ADLER' }, panels, deleted)).toContain(`a code on ${places}. `);
+  expect(tellSameName({ number: '0003', name: '' }, panels, deleted)).toBe('');
 });
 
 test('the chosen systems are kept if the session ends during the save', async () => {

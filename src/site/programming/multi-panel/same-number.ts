@@ -1,5 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { firstFew } from '@/common/lib/first-few';
+import { sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf, pristineOf } from '@/common/programming/concepts';
 import { nameIn } from '@/common/programming/item-keys';
@@ -59,4 +61,24 @@ export async function askForOthers(
   const lost = `${action.toLowerCase()}d there: ${strangers.join(', ')}`;
   const words = `${what} is a different one on these systems, and would be ${lost}.`;
   if (!(await Popups.confirm(`${action} Others?`, words, action, { danger: true }))) throw 'USER_CANCELLED';
+}
+
+/**
+ * Tells where somebody with this user's name stays if this number is deleted on the `chosen` systems: each system may
+ * have given the same person another one. Searches only lists of users that were read.
+ */
+export function tellSameName(
+  user: Item,
+  panels: readonly OfferedPanel[],
+  chosen: readonly Pick<OfferedPanel, 'id'>[],
+): string {
+  const name = nameIn(user);
+  const isSame = (one: Item) => name !== '' && nameIn(one).toLowerCase() === name.toLowerCase();
+  const places = panels.flatMap((panel) => {
+    if (panel.templateSystem) return [];
+    const isDeleted = ({ number }: Item) => chosen.some(({ id }) => id === panel.id) && sameId(number, user.number);
+    const staying = (itemsOf(panel, 'user_codes') ?? []).filter((one) => isSame(one) && !isDeleted(one));
+    return staying.map(({ number }) => `${panel.name} (${number})`);
+  });
+  return places.length ? `${name} also has a code on ${firstFew(places)}. Delete it there, too.` : '';
 }

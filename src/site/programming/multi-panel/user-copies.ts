@@ -16,7 +16,7 @@ import { Popups } from '@/common/ui/popups';
 import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
-import { holderOn } from './same-number';
+import { holderOn, tellSameName } from './same-number';
 
 /** The profiles or areas of another system. Undefined until they are read: a list that is on its way is no array yet. */
 function accessOn(panel: OfferedPanel): Item[] | undefined {
@@ -132,8 +132,15 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     { field: 'ITEM.hardware_family', operator: '==', value: entry.hardware_family, action: 'hide' },
   ];
 
+  /** Where the user stays with another number if this one is deleted on the chosen systems. */
+  function tellOtherNumbers(): string {
+    const stored = findItem(thisPanel.user_codes, 'number', user()?.number);
+    return stored ? tellSameName(stored, copies.systems.value ?? [], copies.several) : '';
+  }
+
   return reactive({
     copies,
+    tellOtherNumbers,
     options,
     filters,
     nextManUp,
@@ -168,7 +175,8 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       const places = several.map(({ name }, place) => `${name} (${tell(holders[place])})`).join(', ');
       const words = `User ${user()!.number} is deleted on ${counted(several.length, 'system')}: ${places}.`;
       const leftOut = leftOutText((copies.systems.value ?? []).map((panel) => judge(panel, filters)));
-      return Popups.confirm('Delete User', `${words} ${leftOut}`.trim(), 'Delete', { danger: true });
+      const text = [words, tellOtherNumbers(), leftOut].filter(Boolean).join(' ');
+      return Popups.confirm('Delete User', text, 'Delete', { danger: true });
     },
     destroy: (own: () => Promise<void>): Promise<void> =>
       copies.deliver({ own, job: userJob(entry, 'DELETE'), number: user()!.number }),
