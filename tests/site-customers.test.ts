@@ -52,6 +52,7 @@ test('a system moves to a customer who is found by name, and leaves the list', a
   await page.getByRole('combobox', { name: 'Select Customer' }).pressSequentially('wes nov');
   await page.getByRole('option', { name: 'Wes Novak' }).click();
   await press(page, 'Move System');
+  await page.getByText(/from City Storage to Wes Novak, .+, .+\. Are you sure\?/).waitFor();
   await press(page, 'Yes');
   await page.getByRole('heading', { name: 'Systems (149)' }).waitFor();
   await expect.poll(() => page.getByRole('link', { name: 'Unit 1', exact: true }).count()).toBe(0);

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { flip, openPhone, openSite, takeTroubles, useBrowser } from './browser';
+import { flip, leaveAndReturn, openPhone, openSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -23,6 +23,8 @@ test('a note survives a failed save, and reads the same on the site as on the ph
   await site.getByRole('button', { name: 'Delete' }).click();
   await site.getByRole('button', { name: 'Yes' }).click();
   await site.getByText(TEXT).waitFor({ state: 'detached' });
+  await leaveAndReturn(phone);
+  await phone.getByText('<gate 2>').waitFor({ state: 'detached' });
 });
 
 test('the third photo opens large, and its download is a picture', async () => {

@@ -145,6 +145,19 @@ test('of two searches in the cloud the later counts, and the choice keeps its na
   expect([record.value, select.props('modelValue')]).toEqual([2, { value: 2, label: 'Abbey' }]);
 });
 
+test.each([
+  [[], 'Nothing found for "ad"'],
+  [['Adler', 'Adams'], 'Choose an entry for "ad"'],
+])('a text for which %j was found is answered with: %s', async (names, told) => {
+  const options = async () => names.map((label, value) => ({ value, label }));
+  const { page, form } = open(SearchField, null, { options, pause: 0 });
+  const select = page.findComponent(QSelect);
+  const update = (show: () => void) => show();
+  select.vm.$emit('input-value', 'ad');
+  select.vm.$emit('filter', 'ad', update, () => {});
+  await expect.poll(() => form.control('field')!.errors.unclear).toBe(told);
+});
+
 const PEOPLE = [{ value: 1, label: 'Ann' }];
 test.each<[string, Component, object, () => unknown]>([
   ['a choice', SelectField, { options: PEOPLE }, () => 1],

@@ -1,9 +1,12 @@
 import type { ServiceRequest } from '@/common/api/field-work';
+import { hasStatus } from '@/common/api/http';
 import { device } from '@/common/device/device';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
 import { useEditor } from '@/common/forms/editor';
+import { untilArrived } from '@/common/forms/failed-saves';
 import { useForm } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
 import { formatPostalAddress } from '@/common/lib/postal-address';
 import { ODataService } from '@/common/reports/odata-service';
 import { useParams } from '@/common/router/router';
@@ -13,13 +16,18 @@ import { named, refusal } from '@/common/ui/failures';
 import { hasDraft } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';
-import { computed, nextTick, reactive, ref } from 'vue';
+import { computed, getCurrentScope, nextTick, reactive, ref } from 'vue';
+
+const GIVEN_AWAY = 'This request was given to a colleague meanwhile';
+const DELETED = 'This request was deleted meanwhile';
 
 /** One service request of the signed-in technician. */
 export function useWorkRequest() {
   const states = useStates();
   const { req_id: id = 0 } = useParams<{ req_id?: number }>();
   const dealer_id = String(UserService.dealer_id);
+  const { person_id } = UserService.user!;
+  const screen = getCurrentScope()!;
   const form = useForm();
   const note = `work request ${id}`;
   const isWriting = ref(hasDraft(note));
@@ -33,10 +41,27 @@ export function useWorkRequest() {
     canOpenCustomerInfo.value = found.some((one) => one.id === CustomerId);
   }
 
+  /** Why the request is no longer this technician's, or an empty text. The page then shows only that. */
+  const loss = ref('');
+  /** The cloud refuses everything about a request that the technician has lost. One notice takes the place of all refusals. */
+  async function orLost<T>(work: Promise<T>): Promise<T> {
+    try {
+      return await work;
+    } catch (failure) {
+      if (!hasStatus(failure, 403, 404)) throw failure;
+      const own = await ServiceRequestService.getTechServiceRequest(person_id).catch(log.debug);
+      if (!own || own.some(({ Id }) => sameId(Id, id))) throw failure; // there is another reason
+      loss.value = hasStatus(failure, 404) ? DELETED : GIVEN_AWAY;
+      await untilArrived();
+      throw screen.active ? 'USER_CANCELLED' : refusal(loss.value);
+    }
+  }
+
   const request = useReading(
     'request',
     async () => {
-      const read = await ServiceRequestService.getServiceRequestById(id);
+      const read = await orLost(ServiceRequestService.getServiceRequestById(id));
+      loss.value = sameId(read.TechnicianId, person_id) ? '' : GIVEN_AWAY;
       if (isRestricted) findCustomer(read).catch(log.error);
       return reactive(read);
     },
@@ -46,13 +71,14 @@ export function useWorkRequest() {
   whenBack(async () => isWriting.value || request.read());
   if (id <= 0) void states.go('dealer.workRequests', {}, { replace: true }); // an address without the id of a request
 
+  const toList = () => states.closeTo('dealer.workRequests');
   async function changeStatus(now: 'open' | 'closed'): Promise<void> {
-    await named('Error completing the request', ServiceRequestService.changeStatus(request.value!, now));
-    await states.closeTo('dealer.workRequests');
+    await named('Error completing the request', orLost(ServiceRequestService.changeStatus(request.value!, now)));
+    await toList();
   }
 
   const notes = useEditor(form, {
-    write: () => ServiceRequestService.addNotes(request.value!, additionalNotes.value),
+    write: () => orLost(ServiceRequestService.addNotes(request.value!, additionalNotes.value)),
     name: () => `The note for ${request.value!.CustomerName}`,
     of: () => note,
     failed: 'Error adding the note',
@@ -81,6 +107,7 @@ export function useWorkRequest() {
   const place = () => ({ dealer_id, customer_id: String(request.value!.CustomerId) });
   return reactive({
     form,
+    loss,
     request,
     notes,
     address,
@@ -90,6 +117,10 @@ export function useWorkRequest() {
     isWriting,
     completeJob: () => changeStatus('closed'),
     reOpenJob: () => changeStatus('open'),
+    leaveLost() {
+      form.pristine();
+      return toList();
+    },
     focusNotes,
     navigateToSystem,
     goToCustomerInfo: () => states.go('dealer.customer.customersummary', place()),

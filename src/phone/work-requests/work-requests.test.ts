@@ -4,6 +4,8 @@ import { createStateRouter } from '@/common/router/router';
 import { ROUTER } from '@/common/router/use-states';
 import { readUser } from '@/common/session/current-user';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { showFailure } from '@/common/ui/failures';
 import { flushPromises, mount } from '@vue/test-utils';
 import { expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
@@ -54,4 +56,32 @@ test('a technician who must claim systems gets to a customer only if the cloud l
   await expect.poll(() => hidden.request.value).toBeDefined();
   await flushPromises();
   expect([hidden.canOpenCustomerInfo, hidden.canOpenSystemInfo]).toEqual([false, false]);
+});
+
+type Page = ReturnType<typeof useWorkRequest>;
+test.each<[when: string, what: string, method: string, work: (page: Page) => Promise<unknown>]>([
+  ['a note is saved', 'given to a colleague', 'PUT', (page) => page.notes.save()],
+  ['the technician returns', 'given to a colleague', 'PUT', (page) => page.request.read()],
+  ['it is to be closed', 'deleted', 'DELETE', (page) => page.completeJob().catch(showFailure)],
+])('when %s, the page says that the request was %s, and the typed note stays', async (_, what, method, work) => {
+  const page = await open('tech@example.com', useWorkRequest, 102_001);
+  await expect.poll(() => page.request.value).toBeDefined();
+  const ada = await as('admin@example.com');
+  const path = 'dealerApiUrl/api/v1/ServiceRequests/102001';
+  const { data } = await ada('GET', path);
+  await ada(method, path, { ...data, TechnicianId: 31_004 });
+
+  page.additionalNotes = 'The key hangs left';
+  await work(page);
+  expect(page).toMatchObject({ loss: `This request was ${what} meanwhile`, additionalNotes: 'The key hangs left' });
+  expect(alerts).toEqual([]);
+  await ada('PUT', path, data);
+});
+
+test('a refusal for another reason does not count as the loss of a request', async () => {
+  const page = await open('tech@example.com', useWorkRequest, 102_003);
+  await expect.poll(() => page.request.value).toBeDefined();
+  await turn('calls', { path: 'ServiceRequests/102003', status: 403, times: 1 });
+  await page.notes.save();
+  expect([page.loss, alerts.splice(0).length]).toEqual(['', 1]);
 });

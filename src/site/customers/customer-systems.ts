@@ -10,6 +10,7 @@ import { named } from '@/common/ui/failures';
 import { dialogWithDraft } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { watch } from 'vue';
 import ServiceRequest from '../field-work/requests/service-request.vue';
 import CustomerLogin from '../system/customer-login.vue';
@@ -27,6 +28,7 @@ export function useCustomerSystems(loginMade: () => void) {
   const dealer_id = UserService.dealer_id!;
   const systems = useReading('systems', () => DashboardDataService.getSystemsForCustomer(dealer_id, customer_id));
   watch(() => ControlSystemsService.changes, systems.read); // an update has ended, for example
+  whenBack(systems.read);
 
   function drop(gone: number): void {
     systems.value = systems.value!.filter(({ id }) => id !== gone);

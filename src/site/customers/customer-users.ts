@@ -9,6 +9,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import type { State } from '@/common/widgets/state-mark';
 import type { RowAction } from './row-menu';
 
@@ -29,6 +30,7 @@ export function useCustomerUsers() {
   const users = useReading('app users', () => PersonUsersService.getByCustomerId(customer_id), {
     failed: 'error getting app users',
   });
+  whenBack(users.read);
 
   async function deleteUser({ user_id, person_email_address: email }: PersonUserRow): Promise<void> {
     const isMeant = await Popups.confirm('Delete App User', `Deleting ${email}. Are you sure?`, 'Delete', {

@@ -10,6 +10,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { dialogWithDraft, keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import NewSystemFromModem from './new-system-from-modem.vue';
 import SunsetDealerAvailability from './sunset-dealer-availability.vue';
 
@@ -38,6 +39,7 @@ export function useModemReports() {
     (): Promise<readonly ScheduledUpgrade[]> => ModemScheduledUpgradesService.getScheduledUpgradesForDealer(dealerId),
     { failed: 'Error retrieving modem list' },
   );
+  whenBack(upgrades.read); // else colleagues would agree on two dates with one customer
 
   async function deleteUpgrade(id: number): Promise<void> {
     const deleting = ModemScheduledUpgradesService.deleteScheduledUpgradeForDealer(dealerId, id);

@@ -1,9 +1,11 @@
 import { programmingCloud } from '@/common/programming/testing';
 import '@/common/systems/start-panels';
+import { ArmingService } from '@/common/systems/arming-service';
 import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
+import { flushPromises } from '@vue/test-utils';
 import { afterEach, expect, test } from 'vitest';
-import { type EffectScope, effectScope } from 'vue';
+import { type EffectScope, effectScope, nextTick } from 'vue';
 import { useArming } from './arming';
 
 let page: EffectScope;
@@ -92,4 +94,24 @@ test('a status that the cloud does not know is read from the panel, and stays un
   const arming = begin();
   await expect.poll(() => arming.unknownStatus).toBe(true);
   expect(alerts.splice(0)).toMatchObject([{ type: 'error', text: 'Could Not Get Armed Status' }]);
+});
+
+test('the status is read again when one returns to the window, and stays as it is without an answer', async () => {
+  const { cloud, begin } = await open(5001, 2001);
+  const arming = begin();
+  await expect.poll(() => arming.hasGottenInitialArmedStatus).toBe(true);
+  const comeBack = async () => {
+    for (const value of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+      await nextTick();
+    }
+    await flushPromises();
+  };
+  await ArmingService.armSystem({ system_id: 5001, areas: '1', bad_zones: 'refuse' }); // by somebody else
+  await cloud.turn('calls', { path: 'armed_status', status: 0 });
+  await comeBack();
+  expect([arming.systemArmed, arming.unknownStatus]).toEqual([false, false]);
+  await comeBack();
+  await expect.poll(() => arming.systemArmed).toBe(true);
 });

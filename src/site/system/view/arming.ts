@@ -8,6 +8,7 @@ import { ArmingService, type ArmingRequest } from '@/common/systems/arming-servi
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { useTimeoutFn } from '@vueuse/core';
 import { computed, reactive, ref } from 'vue';
 
@@ -86,6 +87,11 @@ export function useArming({ id, name, panel }: controlSystemModel) {
     { failed: 'Could Not Get Armed Status' },
   );
   const readLater = useTimeoutFn(status.read, STATUS_DELAY, { immediate: false });
+  // The customer arms it, too. Without an answer, the status stays as it is.
+  whenBack(async () => {
+    const now = await ask(true);
+    if (!orders.length && !readLater.isPending.value) status.value = now;
+  });
 
   async function during(order: Order, work: () => Promise<void>): Promise<void> {
     hint.value = '';

@@ -9,6 +9,7 @@ import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-ser
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive, ref } from 'vue';
 import { sendBackup } from '../replacement/handover';
 
@@ -40,6 +41,7 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
     ]);
     return { backups: reactive([...backups]), schedule };
   });
+  whenBack(reading.read); // there may be a newer one to send
   const backups = computed(() => reading.value?.backups ?? []);
   const schedule = computed(() => reading.value?.schedule);
   const isFull = computed(

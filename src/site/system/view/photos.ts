@@ -3,14 +3,17 @@ import { ImagesService } from '@/common/api/images';
 import type { Id } from '@/common/api/odata';
 import { IMAGE_SIZES, type ImageSize } from '@/common/config/media';
 import { named } from '@/common/ui/failures';
-import { useReading } from '@/common/ui/reading';
+import { type Reading, useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { exportFile } from 'quasar';
 
 /** The photos of a system in the given size. All sizes have the same order. */
-export const usePhotos = (systemId: Id, size: ImageSize, failed?: string) =>
-  useReading('photos', () => ImagesService.ControlSystems.GetImageUrls(systemId, IMAGE_SIZES[size].URLParameter), {
-    failed,
-  });
+export function usePhotos(systemId: Id, size: ImageSize, failed?: string): Reading<string[]> {
+  const read = () => ImagesService.ControlSystems.GetImageUrls(systemId, IMAGE_SIZES[size].URLParameter);
+  const photos = useReading('photos', read, { failed });
+  whenBack(photos.read); // technicians take them on the phone
+  return photos;
+}
 
 /** The original photo is stored beside its resized copies, and has the name of their folder. */
 function fullSizeOf(url: string): { address: string; name: string } {
