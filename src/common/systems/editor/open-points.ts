@@ -14,7 +14,7 @@ interface Point {
 /** What still has to be done after saves. The message about each point closes once it is done. */
 class OpenPoints {
   points = new Map<string, Point>();
-  /** The panels as they are in truth, where their records say something else already. */
+  /** The panels as they are in truth, as long as there is a point about them: their records say something else. */
   panels = new Map<Id, PanelState>();
   signedOut(): void {
     this.points.clear();
@@ -24,18 +24,21 @@ class OpenPoints {
 const open = service(OpenPoints);
 
 export function closePoint(about: string): void {
-  open.points.get(about)?.end();
+  const point = open.points.get(about);
   open.points.delete(about);
+  point?.end();
 }
-export function tellPoint(about: string, alert: Alert & { text: string }): void {
-  if (open.points.get(about)?.text === alert.text) return;
+
+/** Tells what has to be done, until `isOver` is true or `closePoint` is called. Does nothing if this is still being told. */
+export function tellPoint(about: string, alert: Alert & { text: string }, isOver = () => false): void {
+  const { text } = alert;
+  if (open.points.get(about)?.text === text) return;
   closePoint(about);
-  const until = new Promise<void>((end) => open.points.set(about, { text: alert.text, end }));
-  const closed = () => {
-    open.points.delete(about);
-    alert.closed?.();
-  };
-  alerts.push({ ...alert, stays: true, until, closed });
+  const until = new Promise<void>((over) => {
+    const stop = watch(isOver, (is) => is && closePoint(about));
+    open.points.set(about, { text, end: () => (stop(), over()) });
+  });
+  alerts.push({ ...alert, stays: true, until, closed: () => closePoint(about) });
 }
 
 export type PanelState = Pick<LoadedPanel, 'serial_number' | 'comm_type'>;
@@ -44,25 +47,16 @@ export type PanelState = Pick<LoadedPanel, 'serial_number' | 'comm_type'>;
 export function tellUnsent(name: string | null, panel: LoadedPanel, before?: PanelState): void {
   const id = panel.id!;
   const about = `panel ${id}`;
-  const was = open.panels.get(id) ?? before;
-  const isReplaced = was && !saysSame(was.serial_number, panel.serial_number);
-  if (!was || (!isReplaced && saysSame(was.comm_type, panel.comm_type))) {
-    open.panels.delete(id);
-    return closePoint(about);
-  }
+  const was = open.points.has(about) ? open.panels.get(id) : before;
+  if (!was) return;
   open.panels.set(id, was);
-  const text = isReplaced
-    ? 'The new panel does not have the programming of the old one yet. Full Programming sends it, with the Send button.'
-    : 'The panel itself may still report as before. Full Programming changes its communication.';
-  tellPoint(about, { type: 'warning', title: name ?? undefined, text, closed: () => open.panels.delete(id) });
-  if (!isReplaced) return;
-  const stop = watch(
-    () => panelServices.hasBeenEstablished(id),
-    (isConnected) => {
-      if (!isConnected) return;
-      stop();
-      open.panels.delete(id);
-      closePoint(about);
-    },
-  );
+  const told = { type: 'warning', title: name ?? undefined } as const;
+  if (!saysSame(was.serial_number, panel.serial_number)) {
+    const text =
+      'The new panel does not have the programming of the old one yet. Full Programming sends it, with the Send button.';
+    tellPoint(about, { ...told, text }, () => panelServices.hasBeenEstablished(id));
+  } else if (!saysSame(was.comm_type, panel.comm_type)) {
+    const text = 'The panel itself may still report as before. Full Programming changes its communication.';
+    tellPoint(about, { ...told, text });
+  } else closePoint(about);
 }
