@@ -39,6 +39,19 @@ test('who leaves while the new serial number is being saved stays away, and the 
   expect(page.url()).toContain('5001');
 });
 
+test('a message never covers the question whether to send everything', async () => {
+  const page = await openSite('admin@example.com', `${SYSTEM}/edit`);
+  await flip('speed', { factor: 0 });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
+  await page.getByLabel('Serial Number').fill('00A0BEEF');
+  await press('Save');
+  await page.getByText('Full Programming Sends It').waitFor();
+  await page.evaluate((hash) => void (location.hash = hash), `${SYSTEM}/panels/5013/programming/programming_full`);
+  await press('Send All Programming');
+  await press('Send');
+  await page.getByText('Perform Initial Connection?').waitFor();
+});
+
 test('a refused serial number is reported at its field, and the chosen data source stays', async () => {
   const { press, dialog } = await openDialog('00A05001');
   await press('Yes');

@@ -1,9 +1,9 @@
 import { refusal } from '@/common/ui/failures';
 
-const MEANWHILE =
-  'A colleague has connected this panel meanwhile. Nothing was sent. Check its programming before you send again.';
+// The cloud doesn't name who connects a panel. It may be the same person, with the phone beside the site.
+const MEANWHILE = 'This panel was connected meanwhile. Nothing was sent. Check its programming before you send again.';
 const JUST_NOW =
-  'A colleague has just connected this panel, and may still be programming it. Nothing was sent. Try again in some minutes.';
+  'A colleague, or another device of yours, has just connected this panel and may still be programming it. Nothing was sent. Try again in some minutes.';
 
 /**
  * Failures of sends to a panel that a colleague has connected since this user began to work on it. What was to be sent

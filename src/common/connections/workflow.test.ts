@@ -110,7 +110,7 @@ describe('while a user is asked', () => {
 
   test.each([
     ['a colleague connects the panel: it can be read', connect, undefined, false, 'ready'],
-    ['a colleague connects the panel: nothing is sent', connect, undefined, true, /has connected this panel meanwhile/],
+    ['a colleague connects the panel: nothing is sent', connect, undefined, true, /was connected meanwhile/],
     ['a colleague begins to connect it: it can be read after that', begin, seeTheirs, false, 'ready'],
     ['a colleague begins to connect it: nothing is sent', begin, seeTheirs, true, /may still be programming/],
     ['a colleague replaces it: it is not connected', replace, undefined, false, /Its serial number is now 00A0CAFE/],
@@ -183,6 +183,27 @@ test('who leaves a connection can come back to it, and hears once that it has su
   await wait(50);
   expect(toasts()).toHaveLength(1);
   expect(await ensureConnectionReady(NEW)).toEqual({ reload: false });
+});
+
+test('who connects and sends on one device is never told of others, even if the connection ends just then', async () => {
+  const left = ensureConnectionReady(NEW);
+  await press('Yes');
+  await expect.poll(text).toContain('Preparing...');
+  pressBack();
+  await expect(left).rejects.toBe('USER_CANCELLED');
+
+  const { send } = transport;
+  transport.send = async (request) => {
+    const answer = await send(request);
+    if (request.url.includes('Incomplete')) {
+      await pass(20);
+      while (!InitialConnectionService.didJobSucceed(NEW)) await wait(5);
+    }
+    return answer;
+  };
+  const sending = ensureConnectionReady(NEW, { isToWrite: true });
+  await press('Close');
+  expect(await sending).toBeUndefined();
 });
 
 test('who leaves a connection hears that it has failed, and finds back', async () => {

@@ -118,7 +118,9 @@ export function connectionWorkflow(kind: ConnectionKind) {
   const statusOf = (panelId: Id): Status => kept.jobs[panelId]?.status ?? {};
 
   function note(panel_id: Id, groupID: number, desired: Desired): ConnectionJob {
-    const isOurs = own.has(panel_id, groupID);
+    const last = kept.jobs[panel_id];
+    // The mark of an own job is gone as soon as its end was read, which may have been just now.
+    const isOurs = own.has(panel_id, groupID) || (last?.key.groupID === groupID && last.isOurs);
     kept.jobs[panel_id] = { key: { panel_id, groupID }, desired, isOurs, status: {}, isLost: false };
     return kept.jobs[panel_id];
   }
@@ -224,9 +226,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
     if (await isEstablished(panelId)) throw connectedByOthers();
     const { serial_number: now } = panelEntryOf(panelId)!;
     if (serial && now && serial !== now)
-      throw refusal(
-        `A colleague has replaced this panel meanwhile. Its serial number is now ${now}. It was not connected.`,
-      );
+      throw refusal(`This panel was replaced meanwhile. Its serial number is now ${now}. It was not connected.`);
     return runningJob(panelId);
   }
 

@@ -92,7 +92,7 @@ export async function doOrJoin(panel: Panel, work: () => Promise<void>): Promise
     await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
     const isEdited = panel.concepts!.some((concept) => panel.changesOf(concept));
     if (found.isRecent || !isEdited) throw failure;
-    const text = 'A colleague has connected this panel meanwhile. Only what you have changed is sent to it.';
+    const text = 'This panel was connected meanwhile. Only what you have changed is sent to it.';
     alerts.push({ type: 'warning', title: panelServices.systemOf(panel.panel_id!)?.name ?? undefined, text });
     await panel.sendProgramming([], true);
     return false;

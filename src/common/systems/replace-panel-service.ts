@@ -3,7 +3,9 @@ import type { Id } from '@/common/api/odata';
 import { tabStore } from '@/common/device/tab-store';
 import { service } from '@/common/lib/service';
 import type { Panel } from '@/common/programming/panel';
+import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { until } from '@vueuse/core';
 import type { LoadedBackup } from './panel-prog-archive-service';
 import { unsentPanels } from './unsent-panels';
 
@@ -40,8 +42,6 @@ export interface ReplacementPanelData {
   readonly replaced?: Replaced;
 }
 
-const CUT_OFF =
-  'A panel was still being programmed when the session ended. Sign in again to go on from the page of its system.';
 const STORAGE_KEY = 'panel_replacements';
 
 /** All unfinished replacements and restores of panels. */
@@ -89,7 +89,8 @@ class ReplacePanel {
   }
   /** What is unfinished stays: if the same user signs in again, they can continue. */
   signedOut(): void {
-    if (Object.keys(this.steps).length) alerts.push({ type: 'error', text: CUT_OFF, stays: true });
+    const cutOff = Object.keys(this.steps);
+    if (cutOff.length) void tellCutOff(cutOff);
     Object.assign(this, { backups: {}, latest: {} });
   }
   forgetUser(): void {
@@ -98,3 +99,16 @@ class ReplacePanel {
 }
 
 export const ReplacePanelService = service(ReplacePanel);
+
+/** Tells how to go on with these panels, until the user does. */
+async function tellCutOff(panels: readonly Id[]): Promise<void> {
+  function tell(how: string, over: Promise<unknown>): void {
+    const text = `A panel was still being programmed when the session ended. ${how} from the page of its system.`;
+    alerts.push({ type: 'error', text, stays: true, until: over });
+  }
+  const isWaiting = () => panels.some((id) => ReplacePanelService.replacingPanel(id) && !ReplacePanelService.steps[id]);
+  const signedIn = until(() => UserService.user !== undefined).toBe(true);
+  tell('Sign in again to go on', signedIn);
+  await signedIn;
+  if (isWaiting()) tell('Go on', until(isWaiting).toBe(false));
+}

@@ -108,6 +108,6 @@ test('if a colleague has connected the new panel meanwhile, the user is told so,
   await cloud.me('POST', `jobsApiUrl/api/v1/InitialConnection/${HOME}?DesiredRemoteKey=NEW`);
   await cloud.turn('clock', { now: String(Date.now() + 600_000) });
   panel.zone_informations![0].name = 'RENAMED';
-  await expect(forceSendAllProgramming(panel)).rejects.toThrow('A colleague has connected the new panel');
+  await expect(forceSendAllProgramming(panel)).rejects.toThrow('The new panel was connected meanwhile');
   expect(panel.zone_informations!.length).not.toBe(old);
 });

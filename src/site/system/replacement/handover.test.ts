@@ -157,7 +157,7 @@ test.each([
   const going = await goOn().catch((failure: unknown) => showFailure(failure));
   expect(going).toBeUndefined();
   expect(told()).toEqual([
-    expect.stringContaining(`A colleague has replaced this panel meanwhile. Its serial number is now ${theirs}`),
+    expect.stringContaining(`This panel was replaced meanwhile. Its serial number is now ${theirs}`),
   ]);
   expect(cloud.writes()).toEqual([]);
   expect(await serial()).toBe(theirs);
@@ -175,7 +175,7 @@ test.each([
     told();
     cloud.calls.length = 0;
     await (ReplacePanelService.replacingPanel(HOME) ? handOver(HOME) : replaceBy(number));
-    expect(told()).toEqual([expect.stringContaining('A colleague has already connected this panel')]);
+    expect(told()).toEqual([expect.stringContaining('This panel has already been connected')]);
     expect(cloud.writes()).toEqual([]);
     expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
   },

@@ -63,7 +63,7 @@ async function endFor(panelId: Id, reason: string): Promise<never> {
   throw refusal(`${reason} Your replacement has ended.`);
 }
 const PUT_IN_BY_OTHERS =
-  "A colleague has already connected this panel. Nothing was sent to it. The programming of the old one is in the backups on the system's page.";
+  "This panel has already been connected. Nothing was sent to it. The programming of the old one is in the backups on the system's page.";
 
 /**
  * Reads the system's record. If it has none of these serial numbers, a colleague has replaced the panel meanwhile. That
@@ -75,10 +75,7 @@ async function readUnlessReplaced(panelId: Id, ...expected: (string | null)[]): 
   await system.getExistingControlSystem();
   const { serial_number } = system.panel!;
   if (expected.some((one) => plain(one) === plain(serial_number))) return system;
-  return endFor(
-    panelId,
-    `A colleague has replaced this panel meanwhile. Its serial number is now ${serial_number || 'empty'}.`,
-  );
+  return endFor(panelId, `This panel was replaced meanwhile. Its serial number is now ${serial_number || 'empty'}.`);
 }
 
 /**
@@ -263,7 +260,7 @@ export async function beginHandover(panelId: Id): Promise<void> {
 }
 
 const CONNECTED_BY_OTHERS =
-  "A colleague has connected the new panel meanwhile, so this page shows its own programming from now on. That of the old panel is in the backups on the system's page.";
+  "The new panel was connected meanwhile, so this page shows its own programming from now on. That of the old panel is in the backups on the system's page.";
 /**
  * Whether the panel has taken the place of another one, whose programming the cloud still has. It was replaced by
  * changing the serial number in the system's record.

@@ -84,7 +84,9 @@ test.each([SUCCESSOR, PREPARED])(
     await sending;
     expect(await zonesOf(id)).toEqual({ ...before, '001': 'PORCH' });
     expect(before['002']).toBe('BATHROOM');
-    expect(alerts.map(({ text }) => text)).toContainEqual(expect.stringContaining('A colleague has connected'));
+    expect(alerts.map(({ text }) => text)).toContainEqual(
+      expect.stringContaining('This panel was connected meanwhile'),
+    );
     expect(unsentPanels().all()).toEqual([]);
   },
 );
