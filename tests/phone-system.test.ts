@@ -80,6 +80,7 @@ test('a photo is taken, kept until it is uploaded, and deleted', async () => {
   await page.getByText('Photo 1 of 1').waitFor();
   await press(page, 'Camera');
   await page.getByText('Delete Current').click();
+  await press(page, 'Delete');
   await page.getByText('No photos yet').waitFor();
 });
 

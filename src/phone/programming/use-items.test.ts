@@ -1,9 +1,12 @@
 import { useForm } from '@/common/forms/form';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { programmingCloud } from '@/common/programming/testing';
+import { ClientEventsService } from '@/common/connections/client-events';
 import { alerts } from '@/common/ui/alerts';
 import { atPlace } from '@/two-people/play';
-import { expect, test } from 'vitest';
+import { flushPromises } from '@vue/test-utils';
+import { expect, test, vi } from 'vitest';
 import { useItems } from './use-items';
 
 test('a user is not sent while a copy from another system is on its way, as that would replace the change', async () => {
@@ -45,4 +48,25 @@ test('an item whose answer got lost is in the list if the panel has it, even if 
   items.close();
   items.closed();
   await expect.poll(() => items.items.map(({ name }) => name)).toContain('GARAGE');
+});
+
+test('what is typed while the panel connects for the first time is sent afterwards', async () => {
+  const { loadPanel, writes } = await programmingCloud();
+  const { initialConnection } = ClientEventsService;
+  vi.spyOn(initialConnection, 'getEvents').mockResolvedValue();
+  const panel = await loadPanel(5013, ['zone_informations']);
+  const setUp = () => ({ form: useForm(), items: useItems(panel, { concept: 'zone_informations' }) });
+  const { form, items } = atPlace('sensors', { customer_id: '2002', panel_id: '5013' }, setUp);
+  const zone = panel.zone_informations![2];
+  items.open(zone);
+  items.ready();
+  items.current!.name = 'BACK DOOR';
+  const reads = vi.spyOn(PanelProgrammingService, 'get');
+  initialConnection.noteEstablished(5013);
+  await vi.waitFor(() => expect(reads).toHaveBeenCalled());
+  await Promise.all(reads.mock.results.map(({ value }) => value as unknown));
+  await flushPromises();
+  await items.save(form);
+  expect(writes()).toContainEqual(expect.stringContaining('zone_informations/003'));
+  expect(items.items[2].name).toBe('BACK DOOR');
 });

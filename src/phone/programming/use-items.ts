@@ -14,7 +14,7 @@ import { itemsOf, merging } from '@/common/programming/concepts';
 import { handlingOf, NOT_ADDED_AGAIN } from '@/common/programming/handling';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
-import { isLong, readAgain } from '@/common/programming/read';
+import { isLong, readAgain, viewableConcepts } from '@/common/programming/read';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
@@ -316,6 +316,8 @@ export function useItems(panel: Panel, kind: Kind) {
     );
     await readConnected().finally(() => (isConnecting.value = false));
   }
+  /** Keeps what is being typed. */
+  const readWhole = () => Promise.all(viewableConcepts(panel.concepts ?? []).map((one) => readAgain(panel, one)));
   /** Before its first connection the cloud knew nothing about the panel, so system and programming are read again. */
   const readConnected = singleFlight(
     () => 'connected',
@@ -325,9 +327,8 @@ export function useItems(panel: Panel, kind: Kind) {
         showHere(failure, 'Error refreshing system status.'),
       );
       if (!isConnected() || isLeft() || isSendingAll()) return;
-      await panel
-        .fetchAllConcepts()
-        .catch((failure) => showHere(failure, 'error retrieving programming from the server'));
+      const reading = itemsOf(panel, concept) ? readWhole() : panel.fetchAllConcepts();
+      await reading.catch((failure) => showHere(failure, 'error retrieving programming from the server'));
     },
   );
 
@@ -336,7 +337,6 @@ export function useItems(panel: Panel, kind: Kind) {
   reopen();
 
   /** While all is being sent, the panel has less than the list shows. So the list is read again afterwards. */
-  const readWhole = () => Promise.all((panel.concepts ?? []).map((one) => readAgain(panel, one)));
   watch(isSendingAll, (now) => !now && isConnected() && readWhole().catch(log.debug));
   /** Waits for a first connection that began on another screen or with a template, then reads the programming. */
   async function takeUpConnection(): Promise<void> {

@@ -15,6 +15,8 @@ import { computed, reactive, ref } from 'vue';
 import { PHOTO_SOURCES, takePhoto } from './take-photo';
 
 const Photos = ImagesService.ControlSystems;
+/** Photos that take longer than this, in ms, stay folded until the user opens them. */
+const LATE = 400;
 
 interface Unsent {
   readonly photo: Blob;
@@ -50,12 +52,16 @@ function reasonOf(failure: unknown): string {
 export function useSystemPhotos({ id, isNew }: controlSystemModel) {
   addEventListener('beforeunload', keepOpen); // stays when the screen closes, and is added only once
   const currentSlideIdx = ref<string | number>(0); // the carousel's type also allows names
+  const opened = performance.now();
+  const collapsed = ref(false);
   const photos = useReading(
     'photos',
     async () => {
       // A deleted system has none. Its page says that it is gone.
       const found = (await ignoreNotFound(Photos.GetImageUrls(id!, IMAGE_SIZES.mobile_lg.URLParameter))) ?? [];
       currentSlideIdx.value = Math.max(0, Math.min(+currentSlideIdx.value, found.length - 1));
+      // The first photo would push everything down while the user is about to press a button below it.
+      if (photos.value === undefined) collapsed.value = performance.now() - opened > LATE;
       return found;
     },
     { failed: 'Error getting system images', isLater: isNew },
@@ -105,7 +111,8 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
 
   async function destroyCurrentSystemImage(): Promise<void> {
     const url = photos.value?.[+currentSlideIdx.value];
-    if (!url) return;
+    if (!url || !(await Popups.confirm('Delete Photo?', 'It is deleted for everybody.', 'Delete', { danger: true })))
+      return;
     await named('Error deleting system image', Popups.busy(Photos.DestroyImage(id!, url)));
     count(-1);
     alerts.push({ type: 'success', text: 'System image deleted successfully' });
@@ -140,7 +147,7 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
     /** Undefined until they are read. */
     urls: computed(() => photos.value),
     currentSlideIdx,
-    collapsed: false,
+    collapsed,
     unsent,
     showCameraActionSheet,
     uploadAgain,
