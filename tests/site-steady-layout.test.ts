@@ -41,3 +41,18 @@ test('a job in the list of users covers no other column', async () => {
     });
   await expect.poll(overlap).toBe(0);
 });
+
+test('a dialog stays in its place while its tabs have more or less to show', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/store-dashboard');
+  await page.getByRole('button', { name: 'Order Details' }).first().click();
+  const dialog = page.getByRole('dialog');
+  const tabs = dialog.getByRole('tab');
+  await tabs.first().waitFor();
+  await tabs.first().click({ trial: true }); // waits until the dialog stands still
+  const top = async () => (await tabs.first().boundingBox())!.y;
+  const before = await top();
+  for (const tab of await tabs.all()) {
+    await tab.click();
+    expect(await top()).toBe(before);
+  }
+});

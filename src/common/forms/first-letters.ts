@@ -25,7 +25,11 @@ export function placeOf(letters: string, labels: readonly string[], current: num
 export function useFirstLetters(select: Readonly<Ref<QSelect | null>>) {
   let letters = '';
   let typedAt = 0;
-  return async (press: KeyboardEvent): Promise<void> => {
+  /** For a word that is chosen, or left. What is typed then is another one. */
+  const forget = () => {
+    letters = '';
+  };
+  async function find(press: KeyboardEvent): Promise<void> {
     const { key, altKey, ctrlKey, metaKey, timeStamp } = press;
     if (press.defaultPrevented) return; // Quasar tells of each key twice
     if (key?.length !== 1 || altKey || ctrlKey || metaKey) return;
@@ -45,5 +49,6 @@ export function useFirstLetters(select: Readonly<Ref<QSelect | null>>) {
     list.moveOptionSelection(1, true);
     await wait(0); // a list that has just opened is drawn now
     list.scrollTo(place);
-  };
+  }
+  return { find, forget };
 }

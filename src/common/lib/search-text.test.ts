@@ -3,6 +3,7 @@ import { foundPieces } from './search-text';
 
 test.each([
   ['Peña’s Cabin', "pena's", '[Peña’s] Cabin'],
+  ["O'Neil Home", 'oneil', "[O'Neil] Home"],
   ['Pine Lake Resort', 'lake pi', '[Pi]ne [Lake] Resort'],
   ['İzmir', 'zm', 'İ[zm]ir'],
   ['Łódź Straße 5', 'lodz strasse', '[Łódź] [Straße] 5'],

@@ -6,15 +6,18 @@ const PLAIN: Readonly<Record<string, string>> = { ø: 'o', ł: 'l', đ: 'd', ß:
 
 const IS_PLAIN = /^[ -~]*$/;
 
-/** Converts a text for comparing it in a search: "pena's" finds "Peña’s", and "moller" finds "Møller". */
-export const forSearch = (text: string): string =>
-  IS_PLAIN.test(text)
-    ? text.toLowerCase() // three times as fast, for long lists
-    : plainApostrophes(text)
-        .normalize('NFD')
-        .replace(/\p{M}/gu, '')
-        .toLowerCase()
-        .replace(/[øłđßæœ]/g, (letter) => PLAIN[letter]);
+const withoutAccents = (text: string) =>
+  plainApostrophes(text)
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[øłđßæœ]/g, (letter) => PLAIN[letter]);
+
+/** Converts a text for comparing it in a search: "penas" finds "Peña’s", and "moller" finds "Møller". */
+export const forSearch = (text: string): string => {
+  const plain = IS_PLAIN.test(text) ? text.toLowerCase() : withoutAccents(text); // most texts in long lists are plain
+  return plain.replaceAll("'", '');
+};
 
 /** The words of a search. Each may be found anywhere in a text. */
 export const searchWords = (search: string): string[] => forSearch(search).split(/\s+/).filter(Boolean);
@@ -37,8 +40,10 @@ export function foundPieces(text: string, search: string): { text: string; isFou
   const pieces: { text: string; isFound: boolean }[] = [];
   for (const [i, letter] of letters.entries()) {
     const last = pieces.at(-1);
-    if (last?.isFound === found.has(i)) last.text += letter;
-    else pieces.push({ text: letter, isFound: found.has(i) });
+    const isWithin = found.has(i - 1) && found.has(i + 1); // an apostrophe is not compared
+    const isFound = found.has(i) || (isWithin && forSearch(letter) === '');
+    if (last?.isFound === isFound) last.text += letter;
+    else pieces.push({ text: letter, isFound });
   }
   return pieces;
 }

@@ -43,9 +43,11 @@ function describe(remainder: Remainder, list: typeof all): string {
  */
 export function warningWith(panelId: Id, textWith: (list: typeof all) => string): Alert {
   const whole = textWith(all);
+  const name = panelServices.systemOf(panelId)?.name ?? undefined;
   async function show(): Promise<void> {
-    if (!UserService.canEditSystems()) return Popups.tell(TITLE, whole);
-    if (!(await Popups.confirm(TITLE, whole, 'Add to Tech Notes', { cancel: 'Close' }))) return;
+    const title = [TITLE, name].filter(Boolean).join(': ');
+    if (!UserService.canEditSystems()) return Popups.tell(title, whole);
+    if (!(await Popups.confirm(title, whole, 'Add to Tech Notes', { cancel: 'Close' }))) return;
     try {
       await panelServices.keepNote(panelId, TITLE, whole.length > LONGEST_NOTE ? textWith(firstFew) : whole);
     } catch (failure) {
@@ -55,7 +57,7 @@ export function warningWith(panelId: Id, textWith: (list: typeof all) => string)
   }
   const warning: Alert = {
     type: 'warning',
-    title: panelServices.systemOf(panelId)?.name ?? undefined,
+    title: name,
     text: textWith(firstFew),
     stays: true,
     action: { label: 'Show All', run: show },

@@ -38,8 +38,13 @@ test.each([
     { ...open('mon', 'tue'), mon_close: '2000-01-03T17:00:00Z' },
     'Mon, Tue, 8:00 AM to different times',
   ],
-  ['schedules', opensAndCloses, 'Mon, 8:30 AM'], // it arms then
-  ['schedules', { mon_close: '2000-01-04T01:00:00Z' }, 'Tue, 1:00 AM'],
+  [
+    'time_schedules',
+    { ...open('mon'), temp_sched: 'Y', begin_date: '2026-12-27T00:00:00Z', end_date: '2027-01-02T00:00:00Z' },
+    'Only 12/27/26 to 1/2/27: Mon, 8:00 AM',
+  ],
+  ['schedules', opensAndCloses, 'Arms Mon, 8:30 AM, disarms 5:00 PM'],
+  ['schedules', { mon_close: '2000-01-04T01:00:00Z' }, 'Arms Tue, 1:00 AM'],
   ['schedules', { mon_open: opensAndCloses.mon_open }, 'Disarms Mon, 5:00 PM'],
   ['output_schedules', off, 'Off Sun, Sat, 11:00 PM'],
   ['schedules', {}, ''],

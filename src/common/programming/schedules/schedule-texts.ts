@@ -69,21 +69,31 @@ function endOf(schedule: UntypedRecord, concept: ScheduleConcept): string | unde
   return ends.some(Boolean) ? (onlyOne(ends) ?? 'different times') : undefined;
 }
 
-/** For each kind of schedule its main time, the other time, and the effect of the other one. */
-const PURPOSE = {
-  time_schedules: ['beginField', 'endField', 'Closes'],
-  schedules: ['endField', 'beginField', 'Disarms'],
-  favorite_schedules: ['beginField', 'endField', ''],
-  output_schedules: ['beginField', 'endField', 'Off'],
-} as const satisfies Record<ScheduleConcept, unknown>;
+/** What the second time of a schedule does. */
+const END: Readonly<Partial<Record<ScheduleConcept, string>>> = { time_schedules: 'Closes', output_schedules: 'Off' };
 
-/** A short description of a schedule's week: "Mon - Fri, 8:00 AM to 5:00 PM", or "Disarms Mon, 5:00 PM". */
+/** Arming and disarming can be on different days, and in any order: "Arms Mon - Fri, 8:30 AM, disarms 5:00 PM". */
+function armingText(schedule: UntypedRecord): string {
+  const [arms, disarms] = [weekOf(schedule, 'schedules', 'endField'), weekOf(schedule, 'schedules', 'beginField')];
+  if (!arms) return disarms ? `Disarms ${textOf(disarms)}` : '';
+  const isSameDays = disarms?.days === arms.days && disarms.hour;
+  return `Arms ${textOf(arms)}${disarms ? `, disarms ${isSameDays || textOf(disarms)}` : ''}`;
+}
+
+/** A short description of a schedule's week: "Mon - Fri, 8:00 AM to 5:00 PM". */
 export function weekText(schedule: UntypedRecord, concept: ScheduleConcept): string {
-  const [main, other, does] = PURPOSE[concept];
-  const week = weekOf(schedule, concept, main);
-  const rest = week ? undefined : weekOf(schedule, concept, other);
-  if (!week) return rest ? `${does} ${textOf(rest)}` : '';
-  const end = main === 'beginField' && week.hour && endOf(schedule, concept);
+  const week = timesText(schedule, concept);
+  if (schedule.temp_sched !== 'Y') return week;
+  const [begin, end] = [schedule.begin_date, schedule.end_date].map((day) => date(day, 'M/d/yy', 'UTC'));
+  return [`Only ${begin} to ${end}`, week].filter(Boolean).join(': ');
+}
+
+function timesText(schedule: UntypedRecord, concept: ScheduleConcept): string {
+  if (concept === 'schedules') return armingText(schedule);
+  const week = weekOf(schedule, concept, 'beginField');
+  const rest = week ? undefined : weekOf(schedule, concept, 'endField');
+  if (!week) return rest ? `${END[concept]} ${textOf(rest)}` : '';
+  const end = week.hour && endOf(schedule, concept);
   if (!end) return textOf(week);
   // "9:00 PM to 5:00 AM" is read as a night, which this is not.
   const days = rowsOf(concept);
