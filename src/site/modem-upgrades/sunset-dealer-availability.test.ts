@@ -2,9 +2,9 @@ import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
-import { useSunsetDealerAvailability } from './sunset-dealer-availability';
+import { showDay, useSunsetDealerAvailability } from './sunset-dealer-availability';
 
 const SETTINGS = 'dealerApiUrl/api/v1/Dealers/741/ModemUpgradeSettings';
 const { fetch, turn, as } = testCloud();
@@ -18,6 +18,8 @@ beforeEach(async () => {
   transport.auth_token = ada.user.authentication_token;
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
+
+afterEach(() => vi.unstubAllEnvs());
 
 async function open() {
   const reading = useSunsetDealerAvailability();
@@ -81,3 +83,11 @@ test('a failed read leaves the stored settings alone, and a save that failed in 
   await page.save();
   expect((await open()).invited).toEqual(invited);
 });
+
+test.each(['America/New_York', 'America/Chicago', 'America/Los_Angeles', 'Pacific/Honolulu'])(
+  'a day that was excluded in Chicago is the same day in %s',
+  (zone) => {
+    vi.stubEnv('TZ', zone);
+    expect(showDay('2027-03-14T06:00:00.000Z')).toBe('3/14/27');
+  },
+);

@@ -6,9 +6,11 @@ import {
   ModemUpgradeSettingsService,
   ModemUpgradeUnavailableDatesService,
 } from '@/common/field-work/modem-upgrades';
+import { date } from '@/common/filters/dates';
 import { allEnded } from '@/common/lib/all-ended';
 import { same } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/record-edits';
+import { HOUR } from '@/common/lib/time-spans';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -43,6 +45,12 @@ function fromText(choices: Choices, text?: string | null): string[] {
 
 /** False for an empty text. */
 export const isPast = (day: string) => Date.parse(day) < new Date().setHours(0, 0, 0, 0);
+
+/**
+ * An excluded day in words. The cloud stores its midnight in the time zone of whoever has excluded it. Noon is on the
+ * same day for colleagues further west, too.
+ */
+export const showDay = (midnight: string) => date(Date.parse(midnight) + 12 * HOUR, 'shortDate');
 
 const blank = (DealerId: number) => ({
   DealerId,
@@ -135,10 +143,10 @@ export function useSunsetDealerAvailability() {
       /** The day in the field for days without visits. */
       day: '',
 
-      handleExcludedDate(date: string, action: 'adopt' | 'strangle'): void {
-        const others = page.excluded.filter((one) => one !== date);
+      handleExcludedDate(day: string, action: 'adopt' | 'strangle'): void {
+        const others = page.excluded.filter((one) => one !== day);
         if (action === 'strangle') page.excluded = others;
-        else if (date && !isPast(date)) page.excluded = [...others, date].toSorted();
+        else if (day && !isPast(day)) page.excluded = [...others, day].toSorted();
       },
       excludeDay(): void {
         page.handleExcludedDate(page.day, 'adopt');

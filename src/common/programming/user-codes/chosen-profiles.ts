@@ -31,3 +31,18 @@ export async function otherProfiles(panel: Panel, users: readonly Item[]): Promi
     return isRenamedByOthers(panel, 'profiles', was, is) ? tellClash(panel, 'profiles', { before: was, now: is }) : [];
   });
 }
+
+/**
+ * To be called before a user is sent. Removes the profiles that were deleted: no form shows them, and a later profile
+ * with the same number would go to this user.
+ */
+export async function dropDeletedProfiles(panel: Panel, user: Item): Promise<void> {
+  if (!panel.profiles?.length) return; // not read, or not known yet
+  const isDeleted = (number: unknown) => Number(number) > 0 && !findItem(panel.profiles, 'number', number);
+  const held = () => SLOTS.map((slot) => user[slot]);
+  if (!held().some(isDeleted)) return;
+  await readAgain(panel, 'profiles'); // a colleague may have added it meanwhile
+  if (!held().some(isDeleted)) return;
+  const kept = held().filter((number) => number && !isDeleted(number));
+  for (const [place, slot] of SLOTS.entries()) user[slot] = kept[place] ?? '';
+}

@@ -56,6 +56,20 @@ test('a user who is opened and sent unchanged writes nothing to the panel', asyn
   expect(writes()).toEqual([]);
 });
 
+test('a user who is sent loses deleted profiles, but none that a colleague has just added', async () => {
+  const { loadPanel, me, writes } = await programmingCloud();
+  const panel = await loadPanel(5001, ['user_codes', 'profiles']);
+  const { number } = panel.user_codes![0];
+  await me('POST', 'apiUrl/v2/panels/5001/profiles', { profile: { ...panel.profiles![0], number: '078' } });
+  await me('PUT', `apiUrl/v2/panels/5001/user_codes/${number}`, { user_code: { profile1: '077', profile2: '078' } });
+  await panel.fetch('user_codes');
+  expect(panel.user_codes![0]).toMatchObject({ profile1: '077', profile2: '078' });
+
+  await sendUser(panel, { ...panel.user_codes![0] });
+  expect(writes()).toHaveLength(1);
+  expect(panel.user_codes![0]).toMatchObject({ profile1: '078', profile2: '' });
+});
+
 test('only requests for the same list of cards share an answer', async () => {
   const { calls } = await programmingCloud();
   const [one, same, free, other] = await Promise.all([

@@ -4,6 +4,7 @@ import type { Panel } from '@/common/programming/panel';
 import { askForLosses } from '@/common/programming/profiles/holders';
 import { refreshConcept } from '@/common/programming/read';
 import type { FieldErrors, Item } from '@/common/programming/types';
+import { dropDeletedProfiles } from '@/common/programming/user-codes/chosen-profiles';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { toRaw } from 'vue';
@@ -28,6 +29,7 @@ export async function deleteUser(panel: Panel, cards: Cards, { number }: Item): 
  * send notes what to do. So a user who was refused or never sent leaves no trace in the session.
  */
 export async function sendUser(panel: Panel, user: Item): Promise<void> {
+  await dropDeletedProfiles(panel, user);
   const list = toRaw(panel.user_codes!);
   const place = user.isNew ? list.length : list.findIndex(({ number }) => sameId(number, user.number));
   const replaced = list.splice(place, 1, copy(user));
