@@ -1,28 +1,15 @@
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { service } from '@/common/lib/service';
-import { UserService } from '@/common/session/user-service';
+import { ownList } from '@/common/session/own-list';
 import { type Alert, alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 
 /**
  * The panels that this user is connecting for the first time, replacing or restoring, until they have all that was to be
- * sent to them. Their ids outlast the end of the program, for each user separately, as several people can share a phone.
+ * sent to them.
  */
-export function unsentPanels() {
-  const place = `unsentPanels:${UserService.user?.id}`;
-  const all = (): Id[] => JSON.parse(localStorage.getItem(place) ?? '[]') as Id[];
-  const without = (id: Id) => all().filter((one) => String(one) !== String(id));
-  function store(ids: readonly Id[]): void {
-    if (ids.length) localStorage.setItem(place, JSON.stringify(ids));
-    else localStorage.removeItem(place);
-  }
-  return {
-    all,
-    add: (id: Id): void => store([...without(id), id]),
-    drop: (id: Id): void => store(without(id)),
-  };
-}
+export const unsentPanels = () => ownList<Id>('unsentPanels', (id) => id);
 
 const lockOf = (panelId: Id) => `unsent panel ${panelId}`;
 /** Missing in old browsers. */

@@ -1,21 +1,13 @@
 import { hasStatus } from '@/common/api/http';
 import type { GroupJob, JobGroupWithJobs } from '@/common/api/jobs';
-import type { Id } from '@/common/api/odata';
-import { ControlSystemODataAPI } from '@/common/api/reporting';
 import { PROPS } from '@/common/config/props';
 import { followToEnd, readEnded } from '@/common/jobs/follow-to-end';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
-import { OdataPageService } from '@/common/reports/odata-page-service';
 import { type Alert, alerts } from '@/common/ui/alerts';
 import { nameIn } from '../item-keys';
+import { systemNames } from '../system-names';
 import { itemOfJob } from './copy-jobs';
 import { type UntoldCopy, untoldCopies } from './untold-copies';
-
-async function namesOf(customer_id: Id | null): Promise<Map<number, string>> {
-  if (!customer_id) return new Map();
-  const first = ControlSystemODataAPI.getPanelsForMultiPanelUser({ customer_id, $select: 'id,name' });
-  return new Map((await OdataPageService.getAllPages(first)).map(({ id, name }) => [id, name]));
-}
 
 const reasonOf = ({ JobMessage, JobOutput }: GroupJob) => JobMessage || JobOutput || 'No reason was given';
 
@@ -39,7 +31,7 @@ function follow({ groupId, what }: UntoldCopy): void {
     if (!group) return void tell('warning', 'It is not known whether this was done on every system');
     const failed = group.SchedulerJobs.filter(({ JobStatus }) => JobSchedulerService.isFailedStatus(JobStatus));
     if (!failed.length) return untold.drop(groupId);
-    const names = await namesOf(group.CustomerId).catch(() => new Map<number, string>());
+    const names = await systemNames(group.CustomerId);
     const systems = failed.map((job) => `${names.get(job.PanelId!) ?? job.PanelId} (${reasonOf(job)})`);
     tell('error', `Not done on ${systems.join(', ')}`);
   }

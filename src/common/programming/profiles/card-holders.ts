@@ -1,32 +1,22 @@
 import { type Credential, CredentialsApi } from '@/common/api/credentials';
 import type { Id } from '@/common/api/odata';
-import { ControlSystemODataAPI } from '@/common/api/reporting';
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { OdataPageService } from '@/common/reports/odata-page-service';
 import { UserService } from '@/common/session/user-service';
 import { findItem } from '../compare';
 import { pristineOf } from '../concepts';
+import { systemNames } from '../system-names';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 
 // Users of several systems can have the same card.
 
-/** The names of the current customer's systems, by their panels. Empty if they can't be read. */
-async function systemNames(): Promise<ReadonlyMap<number, string>> {
-  const { customer_id } = UserService;
-  if (!customer_id) return new Map();
-  const first = ControlSystemODataAPI.getPanelsForMultiPanelUser({ customer_id, $select: 'id,name' });
-  const systems = await OdataPageService.getAllPages(first).catch(log.debug);
-  return new Map(systems?.map(({ id, name }) => [id, name]));
-}
-
 /** Who else has the card of this user, like "user 1 on Conference Centre". Empty if nobody has. */
 export async function othersWith(card: Credential, panelId: Id, { number }: Item): Promise<string> {
   const isHere = (holder: { panel_id: number }) => sameId(holder.panel_id, panelId);
   const others = card.user_codes.filter((holder) => !isHere(holder) || !sameId(holder.number, number));
-  const names = others.every(isHere) ? undefined : await systemNames();
+  const names = others.every(isHere) ? undefined : await systemNames(UserService.customer_id);
   const placeOf = ({ panel_id }: { panel_id: number }) => names?.get(panel_id) ?? 'another system';
   return firstFew(
     others.map((holder) => `user ${holder.number} on ${isHere(holder) ? 'this system' : placeOf(holder)}`),
