@@ -6,8 +6,10 @@ import { copy, same, sameId, isMissing } from '@/common/lib/model';
 import { merge } from '@/common/lib/record-edits';
 import { markRaw, toRaw } from 'vue';
 import { arrivalsAt } from './arrivals';
-import { clashes, isAnother, type Leads, leadsOf } from './clashes';
 import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compare';
+import { clashes, type Leads, leadsOf } from './identity/clashes';
+import { noteSeen, sightWith } from './identity/sight';
+import { isSame, markOf } from './identity/whereabouts';
 import type { Panel } from './panel';
 import { scheduleUtilService } from './schedules/schedule-util';
 import { listAreas } from './user-codes/user-code';
@@ -64,7 +66,7 @@ export const deletedByOthers = new WeakSet<Item>();
 
 /**
  * Updates an edited item from the cloud, and notes if a colleague's changes and these edits can't simply be joined: it
- * may be another item by now, or have another type, for which the edits were not meant.
+ * may have another type by now, for which the edits were not meant.
  */
 function mergeEdited(local: Item, before: Item | undefined, now: Item, leads: Leads): Item {
   if (!before || isSameContent(local, before)) return mergeFields(local, before, now);
@@ -75,11 +77,9 @@ function mergeEdited(local: Item, before: Item | undefined, now: Item, leads: Le
       !same(now[field], local[field]) &&
       (isMine(field) || leads.get(field)!.some(isMine)),
   );
-  const isReplaced = isAnother(before, now);
-  const isDropped = lead !== undefined && !isMine(lead);
-  if (isReplaced || lead !== undefined)
-    clashes.set(toRaw(local), { before, now, lead: isReplaced ? undefined : lead, isDropped });
   if (lead === undefined) return mergeFields(local, before, now);
+  const isDropped = !isMine(lead);
+  clashes.set(toRaw(local), { before, now, lead, isDropped });
   // What depends on each other comes from one of the two: from who has changed the type, the user before the colleague.
   const group = [lead, ...leads.get(lead)!];
   if (!isDropped) return mergeFields(local, before, now, new Set(group));
@@ -89,6 +89,13 @@ function mergeEdited(local: Item, before: Item | undefined, now: Item, leads: Le
     now,
   );
 }
+
+/**
+ * Whether the number belongs to something else by now, and nobody edits it here. Then the list gets a new item, and who
+ * still has the old one, like an open question, sees what was meant.
+ */
+const isReplaced = (own: Item, before: Item | undefined, now: Item) =>
+  markOf(own) !== markOf(now) && !own.isOpen && !isSame(own, now) && before !== undefined && isSameContent(own, before);
 
 /**
  * Keeps items that exist only here. Open or changed items that were deleted in the cloud stay, too, and count as new.
@@ -113,7 +120,9 @@ function mergeItems(
   const merged = now.map((item) => {
     const number = Number(item.number);
     const own = mine.get(number);
-    return own ? mergeEdited(own, known.get(number), item, leads) : copy(item);
+    return own && !isReplaced(own, known.get(number), item)
+      ? mergeEdited(own, known.get(number), item, leads)
+      : copy(item);
   });
   return [...merged, ...kept].map(toRaw).sort(byNumber);
 }
@@ -217,6 +226,8 @@ export const concepts = {
       return;
     }
     for (const mark of ['isNew', CREDENTIAL_MARK]) delete mine[mark];
+    const sight = sightWith(mine);
+    if (sight) noteSeen(this, mine, { ...sight, [concept]: now });
     // If the user has left the screen, its edits were cancelled here although they were being sent.
     const known = isList ? findItem(before as Item[] | undefined, 'number', sent.number) : (before as Item | undefined);
     if (known) merging(() => mergeFields(mine, known, written));

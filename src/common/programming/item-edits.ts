@@ -1,9 +1,10 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, same } from '@/common/lib/model';
-import { identityOf, noteReturn } from './clashes';
 import { findItem } from './compare';
 import { itemsWithDefaults, itemsOf, merging, pristineOf, recordOf } from './concepts';
 import { isMarkedWrong } from './form/entity';
+import { noteReturn } from './identity/sight';
+import { markOf } from './identity/whereabouts';
 import type { Panel } from './panel';
 import type { Item } from './types';
 
@@ -12,7 +13,7 @@ export interface ItemEdits {
   readonly concept: ConceptKey;
   readonly number?: Item['number'];
   readonly fields: Item;
-  /** The identity of the item that was edited. */
+  /** What the user told the edited item by. */
   readonly was?: string;
   /** There were errors in its form, which has to check them again. */
   readonly isWrong?: boolean;
@@ -32,7 +33,7 @@ export function editsOfItem(panel: Panel, concept: ConceptKey, item: Item): Item
     concept,
     number,
     fields: copy(Object.fromEntries(typed)),
-    ...(before && { was: identityOf(before) }),
+    ...(before && { was: markOf(before) }),
     isWrong: isMarkedWrong({ panel, concept, entity: item }),
   };
 }
@@ -54,7 +55,7 @@ export function applyEdits(panel: Panel, { concept, number, fields, was, isWrong
   } else {
     const item = items ? findItem(items, 'number', number) : recordOf(panel, concept);
     if (!item) return;
-    noteReturn(item, was ?? '', fields.name);
+    if (items) noteReturn(panel, concept, item, was, fields.name);
     merging(() => Object.assign(item, fields));
   }
   if (items) panel.touch(concept, number);

@@ -3,16 +3,17 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { hasWirelessSwitch, isLargePanel, isZNLPlus, isZQ580Family } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
-import { sameId, isMissing } from '@/common/lib/model';
+import { isMissing, sameId } from '@/common/lib/model';
 import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { areasOfMode } from './arming';
-import { isRenamedByOthers, tellClash } from './clashes';
 import { findItem } from './compare';
 import { itemsOf, pristineOf } from './concepts';
+import { newsOf } from './identity/news';
+import { noteSeen, sightWith } from './identity/sight';
 import { panelEntryOf } from './panel-services';
 import type { PanelRecord } from './capabilities';
 import { itemKeyOf } from './item-keys';
@@ -60,15 +61,22 @@ async function readBack(panel: Panel, concept: ConceptKey): Promise<void> {
   if (!isLong(panel, concept)) await fetchConcept(panel, concept, undefined, 'merge').catch(log.debug);
 }
 
-/** A colleague may have replaced the item since the user saw it. The other one has its number. */
-async function mustBeSame(panel: Panel, concept: ConceptKey, { number, isNew }: Item): Promise<void> {
-  const find = () => findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', number);
-  const before = isNew ? undefined : find();
-  if (!before) return;
-  await readAgain(panel, concept, number).catch(log.debug); // then the deletion tells what is wrong
-  const now = find();
-  if (now && isRenamedByOthers(panel, concept, before, now))
-    throw refusal(`${tellClash(panel, concept, { before, now })}. Nothing was deleted.`);
+/** What the user saw: an item that was replaced meanwhile is no longer in the list, but still in their question. */
+function seenAs(panel: Panel, concept: ConceptKey, item: Item, list: readonly Item[]): Item | undefined {
+  const isListed = toRaw(itemsOf(panel, concept) ?? []).some((one) => toRaw(one) === toRaw(item));
+  return isListed || sightWith(item) ? findItem(list, 'number', item.number) : item;
+}
+
+/** Throws if the number belongs to something else by now than what the user saw. */
+export async function mustStillBe(panel: Panel, concept: ConceptKey, item: Item, otherwise: string): Promise<void> {
+  if (item.isNew) return;
+  const list = (sightWith(item)?.[concept as 'user_codes'] ?? pristineOf(panel, concept) ?? []) as readonly Item[];
+  const seen = seenAs(panel, concept, item, list);
+  await readAgain(panel, concept, item.number);
+  const news = seen && newsOf(panel, concept, seen, list);
+  if (!news || news.is === 'gone') return;
+  if (sightWith(item)) noteSeen(panel, item); // they are told only once
+  throw refusal(`${news.text}. ${otherwise}`);
 }
 
 async function removeItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
@@ -131,7 +139,9 @@ export const items = {
 
   async deleteItem(this: Panel, concept: ConceptKey, item: Item, toast = true): Promise<void> {
     const { number, isNew } = item;
-    const removing = mustBeSame(this, concept, item).then(() => removeItem(this, concept, item));
+    const removing = mustStillBe(this, concept, item, 'Nothing was deleted.').then(() =>
+      removeItem(this, concept, item),
+    );
     await (toast ? named(`Error Deleting Item for ${concept}`, removing) : removing);
     if (isNew) return;
     const name = PANEL_CONCEPTS[concept].single_name;

@@ -1,6 +1,7 @@
 import { isMissing } from '@/common/lib/model';
 import type { Id } from '@/common/api/odata';
 import type { ControlSystem, PanelEntry } from '@/common/api/systems';
+import type { Item } from './types';
 
 /** The fields of a loaded system that are needed for programming and connecting. */
 type LoadedSystem = Pick<ControlSystem, 'panels' | 'services_manager'> & {
@@ -30,6 +31,8 @@ export interface PanelServices {
   sendAppFeatures(panelId: Id): Promise<unknown>;
   /** Saves a text as a note about the panel's system, for whoever works there next. */
   keepNote(panelId: Id, title: string, text: string): Promise<void>;
+  /** The names of the cameras that are recorded on alarms of zones, with the numbers of these `zones`. */
+  camerasOnZones(panelId: Id): Promise<readonly Item[]>;
   /** The programming in the backup of this panel that is open on the screen, by concept. */
   backupOf(panelId: Id): Readonly<Record<string, unknown>> | undefined;
 }
@@ -47,6 +50,7 @@ export const panelServices: PanelServices = {
   connectPrepared: unreachable,
   sendAppFeatures: unreachable,
   keepNote: unreachable,
+  camerasOnZones: async () => [],
   backupOf: () => undefined,
 };
 

@@ -6,21 +6,23 @@ import { alerts } from '@/common/ui/alerts';
 import { named, refusal, withReason } from '@/common/ui/failures';
 import { prepareArmingMode, withItsAreas } from './arming';
 import { whileArriving } from './arrivals';
-import { clashError, isRenamedByOthers, leadsOf, noteMoved, takeClash, tellClash } from './clashes';
 import { findItem, isSameContent, isStars, withoutMarks } from './compare';
 import { deletedByOthers, itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { combineFailures } from './errors';
+import { newsOfChosen } from './identity/chosen';
+import { leadsOf, takeClash, tellClash } from './identity/clashes';
+import { clashError, newsOf, newsOfEdited } from './identity/news';
+import { askForHolders } from './identity/holders';
+import { shareSight, sightOf } from './identity/sight';
 import { handlingOf, isReadOnly, isSentUnchanged } from './handling';
 import { panelServices, isOffline, isOnline } from './panel-services';
 import { itemKeyOf, missingIn, nameOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { canBeReadAlone, namedConcepts, readAgain, refreshConcept } from './read';
-import { askForAdmitted } from './profiles/holders';
 import { warningWith } from './remainder';
 import { isHeldIn, restoreKeptCodes } from './restore-users';
 import type { ConceptValue, Item } from './types';
-import { otherProfiles } from './user-codes/chosen-profiles';
 import { toRaw } from 'vue';
 import { type Entity, snapshot, write, writeAll } from './write';
 
@@ -49,7 +51,10 @@ const valueOf = (panel: Panel, concept: ConceptKey) =>
 function editedHere(panel: Panel, concept: ConceptKey, number: Sending['number']): ConceptValue | undefined {
   const value = valueOf(panel, concept);
   if (!Array.isArray(value)) return copy(value);
-  return copy(meant(toRaw(value) as Item[], number));
+  const items = meant(toRaw(value) as Item[], number);
+  const copies = copy(items);
+  for (const [place, item] of items.entries()) if (typeof item === 'object') shareSight(item, copies[place]);
+  return copies;
 }
 const meant = (items: Item[], number: Sending['number']) =>
   isMissing(number) ? items : items.filter((item) => sameId(item.number, number));
@@ -134,25 +139,18 @@ function goneError(names: readonly string[]): Error {
   return new Error(`${names.join(', ')} ${were} deleted meanwhile. Send ${them} again to add ${them} anew.`);
 }
 
-/** Throws if a colleague's change and the edits of this item can't simply be joined. */
-export function mustNotClash(panel: Panel, concept: ConceptKey, item: Item): void {
-  const clash = takeClash(panel, concept, item);
-  if (clash) throw clashError([tellClash(panel, concept, clash)]);
-}
-
-/** Reads these edited items again, and notes which of them are others by now. */
+/** Reads these edited items again. */
 async function readEdited(panel: Panel, concept: ConceptKey, edited: readonly Item[], number: unknown): Promise<void> {
-  const before = pristineOf(panel, concept);
+  const before = sightOf(panel);
   await readAgain(panel, concept, number);
-  if (!Array.isArray(before)) return;
-  const listNow = () => pristineOf(panel, concept) as Item[];
+  if (!canBeReadAlone(panel, concept, number)) return;
+  // Of a long list only this item was read. The others tell whether it has moved to another number.
+  const list = before[concept as 'user_codes'];
   const isOther = (item: Item) => {
-    const [was, is] = [before as Item[], listNow()].map((items) => findItem(items, 'number', item.number));
-    return was && is && isRenamedByOthers(panel, concept, was, is);
+    const seen = findItem(list, 'number', item.number);
+    return seen && newsOf(panel, concept, seen, list);
   };
-  // Of a long list only this item was read. The others tell whether its old name has moved to one of them.
-  if (canBeReadAlone(panel, concept, number) && edited.some(isOther)) await readAgain(panel, concept);
-  noteMoved(edited, before as Item[], listNow());
+  if (edited.some(isOther)) await readAgain(panel, concept);
 }
 
 /**
@@ -164,32 +162,39 @@ async function catchUp(panel: Panel, sending: Sending, concepts: readonly Concep
   const edited = new Map(sending.edited);
   const gone = new Set<string>();
   const clashing = new Set<string>();
+  const seen = sightOf(panel);
+  const changes = new Map(concepts.map((concept) => [concept, changesOf(panel, concept, sending)]));
   const reading = concepts.map(async (concept) => {
     const value = edited.get(concept)!;
-    const changed = changesOf(panel, concept, sending).flatMap(({ sent, isNew }) => (isNew ? [] : [sent]));
+    const changed = changes.get(concept)!.flatMap(({ sent, isNew }) => (isNew ? [] : [sent]));
     const before = pristineOf(panel, concept);
     await readEdited(panel, concept, changed, sending.number);
     const now = pristineOf(panel, concept);
     if (!before || !now) return;
     const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], sending.number) : whole);
     edited.set(concept, rebase(value, part(before), part(now), leadsOf(panel, concept)));
+    const told = new Set<unknown>();
+    const thereNow = (item: Item) => findItem(now as Item[], 'number', item.number);
+    for (const item of Array.isArray(now) ? changed : []) {
+      const news = newsOfEdited(panel, concept, item, seen);
+      const there = thereNow(item);
+      if (!news || news.is === 'gone' || (there && isSameContent(item, there))) continue;
+      clashing.add(news.text);
+      told.add(item.number);
+    }
     // rebase() has marked these, as the cloud no longer has them.
-    for (const item of changed) if (item.isNew) gone.add(nameOf(concept, item));
+    const addGone = (item: Item) => told.has(item.number) || gone.add(nameOf(concept, item));
+    for (const item of changed) if (item.isNew) addGone(item);
     const items = meant(itemsOf(panel, concept) ?? [], sending.number);
-    for (const item of items) if (deletedByOthers.delete(toRaw(item))) gone.add(nameOf(concept, item));
+    for (const item of items) if (deletedByOthers.delete(toRaw(item))) addGone(item);
     for (const item of [...changed, ...items]) {
-      const clash = takeClash(panel, concept, item);
-      const there = clash && findItem(now as Item[], 'number', item.number);
+      const clash = takeClash(item);
+      const there = clash && !told.has(item.number) && thereNow(item);
       if (there && (clash.isDropped || !isSameContent(item, there))) clashing.add(tellClash(panel, concept, clash));
     }
   });
-  const users = concepts.includes('user_codes') ? changesOf(panel, 'user_codes', sending) : [];
-  const profiles = otherProfiles(
-    panel,
-    users.map(({ sent }) => sent),
-  );
-  await Promise.all(reading);
-  for (const text of await profiles) clashing.add(text);
+  const sent = new Map([...changes].map(([concept, all]) => [concept, all.map((one) => one.sent)]));
+  for (const text of await newsOfChosen(panel, sent, seen, Promise.all(reading))) clashing.add(text);
   if (gone.size) throw goneError([...gone]);
   if (clashing.size) throw clashError([...clashing]);
   return { ...sending, edited };
@@ -383,10 +388,10 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
   // If the panel is read first, everything that differs from it is sent, even if it was not edited here.
   const mayBeSent = (concept: ConceptKey) =>
     isAsked ? sending.edited.get(concept) !== undefined : changesOf(panel, concept, sending).length > 0;
-  // After catchUp(), areas that a first connection did not accept would also count as new.
-  const newAreas = newItems(sending, 'area_informations');
+  // After catchUp(), items that a first connection did not accept would also count as new.
+  const added = sending.concepts.map((concept) => [concept, newItems(sending, concept)] as const);
   const ready = await catchUp(panel, sending, sending.concepts.filter(mayBeSent));
-  await askForAdmitted(panel, newAreas);
+  for (const [concept, items] of added) await askForHolders(panel, concept, items);
   return isAsked ? ask(panel, ready) : ready;
 }
 
@@ -442,8 +447,12 @@ export const sending = {
    */
   async readBeforeCopy(this: Panel, concept: ConceptKey, item: Item): Promise<void> {
     if (!item.isNew) {
+      const seen = sightOf(this);
       await readEdited(this, concept, [item], item.number);
-      mustNotClash(this, concept, item);
+      const news = newsOfEdited(this, concept, item, seen);
+      if (news && news.is !== 'gone') throw clashError([news.text]);
+      const clash = takeClash(item);
+      if (clash) throw clashError([tellClash(this, concept, clash)]);
       if (findItem(pristineOf(this, concept) as Item[], 'number', item.number)) return;
       item.isNew = true;
     } else if (!deletedByOthers.has(toRaw(item))) return;

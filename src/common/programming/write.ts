@@ -1,10 +1,9 @@
 import { hasStatus, isUnanswered, ignoreNotFound } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy } from '@/common/lib/model';
-import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
 import { forgetDeleted } from './arrivals';
-import { keyOf, noteSent } from './clashes';
+import { isSame, keyOf, markOf, noteSent } from './identity/whereabouts';
 import { CREDENTIAL_MARK, findItem } from './compare';
 import { itemsOf, pristineOf, recordOf } from './concepts';
 import { cloudForm } from './devices';
@@ -24,23 +23,21 @@ export interface Entity {
 /** A copy, so that text typed later is not sent. */
 export const snapshot = (panel: Panel, concept: ConceptKey, item = recordOf(panel, concept)): Item => copy(item ?? {});
 
-const plainName = (item?: Item) =>
-  plainApostrophes((item?.name ?? '') as string)
-    .trim()
-    .toLowerCase();
 /** Creations that got no answer. The panel may have created the items anyway. */
 class UnansweredItems {
-  /** Their names, by panel, concept and number. An item without a name has an empty text. */
-  readonly names = new Map<string, string>();
+  /** What they are called, by panel, concept and number. */
+  readonly marks = new Map<string, string>();
 
   forgetUser(): void {
-    this.names.clear();
+    this.marks.clear();
   }
 }
 const unanswered = service(UnansweredItems);
 /** Whether the panel has this item from a creation that got no answer. It may then be sent again. */
-export const mayBeSentAgain = (panel: Panel, concept: ConceptKey, stored: Item): boolean =>
-  plainName(stored) === unanswered.names.get(keyOf(panel, concept, stored));
+export function mayBeSentAgain(panel: Panel, concept: ConceptKey, stored: Item): boolean {
+  const name = unanswered.marks.get(keyOf(panel, concept, stored));
+  return name !== undefined && isSame({ name }, { name: markOf(stored) });
+}
 
 async function create(panel: Panel, { concept, sent }: Entity, body: object): Promise<void> {
   const { panel_id } = panel;
@@ -51,11 +48,11 @@ async function create(panel: Panel, { concept, sent }: Entity, body: object): Pr
   } catch (failure) {
     const holder = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', sent.number);
     const isOwn = holder && mayBeSentAgain(panel, concept, holder);
-    if (isUnanswered(failure) && !isOwn) unanswered.names.set(key, plainName(sent));
+    if (isUnanswered(failure) && !isOwn) unanswered.marks.set(key, markOf(sent));
     if (!isOwn || !hasStatus(failure, 422)) throw failure;
     await PanelProgrammingService.update(concept, body, sent.number!, options);
   }
-  unanswered.names.delete(key);
+  unanswered.marks.delete(key);
 }
 
 /** Sends an item or record to the panel, and notes that the panel has accepted it. Does not read it again. */

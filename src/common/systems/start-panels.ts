@@ -33,6 +33,10 @@ providePanelServices({
     const { keepNote } = await import('./notes/keep-note');
     await keepNote(ControlSystemsService.systemOf(panelId)?.id ?? panelId, title, text);
   },
+  async camerasOnZones(panelId) {
+    const { camerasOnZones } = await import('@/common/video/devices/cameras-on-zones');
+    return camerasOnZones(panelId, ControlSystemsService.systemOf(panelId)?.id ?? panelId);
+  },
   backupOf(panelId) {
     const backup = PanelProgArchiveService.cache.backup.data;
     return sameId(backup?.PanelId, panelId) ? backup?.Data : undefined;

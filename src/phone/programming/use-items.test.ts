@@ -18,7 +18,7 @@ test('a user is not sent while a copy from another system is on its way, as that
   });
   const { form, items } = atPlace('users', { customer_id: '2001', panel_id: '5001' }, setUp);
   await turn('speed', { factor: 1 });
-  const copied = { user_code: { number: '0001', name: 'UNA' } };
+  const copied = { user_code: { number: '0001', name: panel.user_codes![0].name, active: 'N' } };
   await MultiPanelService.createMultiPanelJob(5001, 'UPDATE_ZQ_USER_V2', [{ id: 5001 }], copied, '0001');
 
   const user = panel.user_codes![0];

@@ -8,10 +8,11 @@ import { copy } from '@/common/lib/model';
 import { log } from '@/common/lib/log';
 import { lastRun } from '@/common/lib/last-run';
 import { singleFlight } from '@/common/lib/single-flight';
-import { noteReturn } from '@/common/programming/clashes';
 import { findItem, isSameContent } from '@/common/programming/compare';
 import { itemsOf, merging } from '@/common/programming/concepts';
 import { handlingOf, NOT_ADDED_AGAIN } from '@/common/programming/handling';
+import { lossesOf } from '@/common/programming/identity/holders';
+import { noteReturn } from '@/common/programming/identity/sight';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { isLong, readAgain, viewableConcepts } from '@/common/programming/read';
@@ -47,8 +48,6 @@ interface Kind {
   readonly mayEdit?: (item: Item) => boolean;
   /** The reason why this item can't be deleted, or undefined if it can. */
   readonly whyNotDeletable?: (item: Item) => string | undefined;
-  /** Says who loses something if this item is deleted. Empty if nobody does. */
-  readonly losses?: (item: Item) => Promise<string>;
   /** Completes the item before it is sent. */
   readonly finish?: (item: Item) => void;
   /** A job that copies such an item from other systems. */
@@ -188,7 +187,7 @@ export function useItems(panel: Panel, kind: Kind) {
     const items = itemsOf(panel, concept)!;
     const known = findItem(fields.isNew ? items.filter(({ isNew }) => isNew) : items, 'number', number);
     if (!known) items.push({ ...fields, number, isNew: true });
-    else if (was) noteReturn(known, was, fields.name);
+    else noteReturn(panel, concept, known, was, fields.name);
     open(known ?? items.at(-1)!, fields);
   }
 
@@ -277,7 +276,7 @@ export function useItems(panel: Panel, kind: Kind) {
     if (reason) return Popups.tell(String(item.name), reason);
     const isLost = handlingOf(panel, concept, item, { hasCodes: true }).addedBy === 'nobody';
     const isLate = startOpening();
-    const losses = kind.losses && (await Popups.busy(kind.losses(item), `Checking ${name}...`, startOpening));
+    const losses = await Popups.busy(lossesOf(panel, concept, item), `Checking ${name}...`, startOpening);
     if (isLate()) return;
     const words = [`${name} ${nameOf(item)} will be deleted from the panel.`, isLost && NOT_ADDED_AGAIN, losses];
     if (!(await Popups.confirm(`Delete ${name}`, words.filter(Boolean).join(' '), 'Delete', { danger: true }))) return;

@@ -1,7 +1,7 @@
 import { noteRead } from '@/common/lib/record-edits';
 import { expect, test } from 'vitest';
-import { takeClash } from '../clashes';
 import { toDefinition } from '../definitions';
+import { newsOfEdited } from '../identity/news';
 import { Panel } from '../panel';
 import type { Item } from '../types';
 import { editedItem, noteNumber } from './edited-item';
@@ -29,7 +29,8 @@ test('the edits of a profile come back beside those of a colleague', () => {
     panel,
   );
   expect(profile).toEqual({ number: '003', name: 'TEAM', armable_areas: [1, 4, 3] });
-  expect(takeClash(panel, 'profiles', profile)).toMatchObject({ now: { name: 'TEAM' } }); // it may be another one by now
+  // It may be another one by now.
+  expect(newsOfEdited(panel, 'profiles', profile, {})?.text).toBe('Profile 003 STAFF is now TEAM');
 });
 
 test.each([

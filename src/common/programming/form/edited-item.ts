@@ -3,9 +3,10 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import type { EditedRecord } from '@/common/forms/keep-record';
 import { isNoted, lastRead, noteRead } from '@/common/lib/record-edits';
 import { toRaw } from 'vue';
-import { identityOf, noteReturn } from '../clashes';
 import { findItem } from '../compare';
 import { itemsWithDefaults, merging, pristineOf } from '../concepts';
+import { noteReturn } from '../identity/sight';
+import { markOf } from '../identity/whereabouts';
 import { withoutSecrets } from '../item-edits';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
@@ -27,11 +28,11 @@ export function editedItem(
     take(names) {
       const fields = Object.fromEntries(names.map((name) => [name, true]));
       const edits = edited.take(Object.keys(withoutSecrets(panel, { concept, fields }).fields));
-      return { ...(edits as object), was: item.isNew ? '' : identityOf(saved() ?? {}) };
+      return { ...(edits as object), was: item.isNew ? '' : markOf(saved() ?? {}) };
     },
     put(edits) {
-      const { was = '', edited: typed } = edits as { was?: string; edited?: Item };
-      if (!item.isNew) noteReturn(item, was, typed?.name);
+      const { was, edited: typed } = edits as { was?: string; edited?: Item };
+      if (!item.isNew) noteReturn(panel, concept, item, was, typed?.name);
       merging(() => edited.put(edits));
       if (item.isNew) itemsWithDefaults.add(toRaw(item));
     },

@@ -4,6 +4,7 @@ import { computed, onMounted, toRaw, watch } from 'vue';
 import { PanelDefRuleService } from '../apply-rules';
 import { itemsWithDefaults, incoming, itemsOf } from '../concepts';
 import type { RuleGroup } from '../types';
+import { noteSeen, sightWith } from '../identity/sight';
 import { connectingFields, followConnection, followingFields } from '../wiring';
 import type { EntityProps } from './entity';
 import { followChange } from './put-back';
@@ -23,7 +24,11 @@ export function useEntityRules(props: EntityProps, form: Form): void {
   const touch = () => {
     if (number.value !== undefined) panel.touch(concept, number.value);
   };
-  if (!props.forPrint) touch();
+  if (!props.forPrint) {
+    const isEdited = sightWith(props.entity) && !props.entity.isNew && panel.isDirty(concept, 'number', number.value);
+    if (number.value !== undefined && !isEdited) noteSeen(panel, props.entity);
+    touch();
+  }
 
   const { referenceGroups, targetGroups } = panel.session.panelDefRules!;
   /** The fields that rules depend on, each with these rules. */

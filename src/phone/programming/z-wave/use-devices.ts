@@ -1,17 +1,18 @@
 import type { Id } from '@/common/api/odata';
+import type { ZWaveDevice } from '@/common/api/panels';
 import { lastRun } from '@/common/lib/last-run';
-import { showFailure } from '@/common/ui/failures';
+import { tellWhereabouts } from '@/common/programming/identity/news';
+import { whereIs } from '@/common/programming/identity/whereabouts';
+import type { Item } from '@/common/programming/types';
+import { refusal, showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { ZWaveService } from '@/common/z-wave/z-wave-service';
 import { computed, reactive, ref } from 'vue';
 
 /** The Z-Wave devices of one panel: first those that the cloud knows, then those that the panel reports. */
 export function useDevices(panelId: Id, failed?: string) {
-  const reading = useReading(
-    'devices',
-    async () => (await ZWaveService.getDevices(panelId)).map(({ zwave_setup }) => zwave_setup),
-    { failed, isLater: true },
-  );
+  const read = async () => (await ZWaveService.getDevices(panelId)).map(({ zwave_setup }) => zwave_setup);
+  const reading = useReading('devices', read, { failed, isLater: true });
   const refreshing = ref(0);
   const isLeft = lastRun()();
   const begin = lastRun();
@@ -33,6 +34,15 @@ export function useDevices(panelId: Id, failed?: string) {
 
   void reading.read().then(refresh);
 
-  return reactive({ panelId, reading, isRefreshing: computed(() => refreshing.value > 0), refresh });
+  /** Throws if the number of the device belongs to another one by now than the user saw. */
+  async function mustStillBe(device: ZWaveDevice): Promise<void> {
+    const items = (devices: readonly ZWaveDevice[] = []) => devices.map((one): Item => ({ ...one }));
+    const found = whereIs({ ...device }, items(reading.value), items(await read()));
+    if (found.is === 'same') return;
+    void reading.read();
+    throw refusal(`${tellWhereabouts('zwave_setups', { ...device }, found)}. Nothing was changed.`);
+  }
+
+  return reactive({ panelId, reading, isRefreshing: computed(() => refreshing.value > 0), refresh, mustStillBe });
 }
 export type Devices = ReturnType<typeof useDevices>;

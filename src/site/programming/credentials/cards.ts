@@ -3,7 +3,7 @@ import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import type { Panel } from '@/common/programming/panel';
-import { othersWith } from '@/common/programming/profiles/card-holders';
+import { othersWith } from '@/common/programming/identity/card-holders';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';

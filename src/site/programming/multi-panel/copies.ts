@@ -2,9 +2,11 @@ import type { Id } from '@/common/api/odata';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { LostOrder } from '@/common/jobs/place-order';
 import { isMissing } from '@/common/lib/model';
+import { askForHolders } from '@/common/programming/identity/holders';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
+import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -32,6 +34,7 @@ interface Change {
    * added there.
    */
   concept?: ConceptKey;
+  item?: Item;
 }
 
 const isOwn = ({ templateSystem }: OfferedPanel) => templateSystem === true;
@@ -94,7 +97,13 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
       const to = chosen && (await agreeOn(change, chosen));
       if (to?.length === 0) throw refusal('Choose a system that this can be sent to.');
       await change.before?.();
-      await (!to || to.every(isOwn) ? change.own() : order(change, to));
+      if (!to || to.every(isOwn)) {
+        await change.own();
+        return;
+      }
+      const { concept, item } = change;
+      if (concept && item?.isNew && to.some(isOwn)) await askForHolders(own, concept, [item]);
+      await order(change, to);
     },
   });
 }

@@ -159,7 +159,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       mustEndEverywhere(copies.several, user()!);
       if (!isNew) await mustFitCodes(copies.several, user()!);
       const job = userJob(entry, isNew ? 'ADD' : 'UPDATE');
-      const sent = { own, job, readAgain, dataFor, number };
+      const sent = { own, job, readAgain, dataFor, number, item: user()! };
       return copies.deliver(nextManUp.value ? sent : { ...sent, concept: 'user_codes' });
     },
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */

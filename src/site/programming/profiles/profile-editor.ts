@@ -1,7 +1,6 @@
 import type { Form } from '@/common/forms/form';
 import { findItem } from '@/common/programming/compare';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
-import { askForHolders } from '@/common/programming/profiles/holders';
 import { dropLostDoors } from '@/common/programming/profiles/memberships';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
@@ -25,7 +24,6 @@ export function useProfileEditor(form: Form) {
     missing: profile_number && `This system has no profile ${profile_number}`,
     mayEdit: found ? mayEditProfile(found) : mayAddProfiles(),
     notBegun: 'Error occurred when creating new Profile template.',
-    ask: (profile) => askForHolders(panel, 'profiles', profile),
     async send(profile) {
       if (PanelCapabilitiesService.supportsPrivateDoors(entry)) dropLostDoors(panel, profile);
       await panel.sendProgramming('profiles', true, false, profile.number);

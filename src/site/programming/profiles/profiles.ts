@@ -1,5 +1,5 @@
 import type { Panel } from '@/common/programming/panel';
-import { askForLosses } from '@/common/programming/profiles/holders';
+import { askForLosses } from '@/common/programming/identity/holders';
 import { isLinked } from '@/common/programming/sequence';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';

@@ -80,6 +80,7 @@ export function useScheduleFrame(form: Form, edited: Edited) {
         dataFor: (one) => edited.dataFor(model.value!, one),
         number,
         concept,
+        item: schedule,
       });
       await sending.finally(() => model.value?.readDays()); // a colleague may have moved an end to another day
     },

@@ -5,6 +5,7 @@ import { type EditedRecord, keepRecord, together } from '@/common/forms/keep-rec
 import { lastRun } from '@/common/lib/last-run';
 import { noteRead } from '@/common/lib/record-edits';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
+import { noteSeen } from '@/common/programming/identity/sight';
 import type { Item } from '@/common/programming/types';
 import type { StateName } from '@/common/router/states';
 import { type AllStates, useStates } from '@/common/router/use-states';
@@ -63,6 +64,7 @@ export function useItemEditor(form: Form, plan: Plan) {
     }
     if (!found) plan.begin?.(item);
     if (item.isNew) noteRead(item);
+    noteSeen(panel, item);
     return item;
   }
   const reading = useReading(what, read, { failed: plan.notBegun });

@@ -9,10 +9,10 @@ import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { merging, rebase } from '@/common/programming/concepts';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
-import { mustNotClash } from '@/common/programming/send';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { askForHolders, askForLosses } from '@/common/programming/profiles/holders';
+import { askForLosses } from '@/common/programming/identity/holders';
 import type { Item } from '@/common/programming/types';
+import { noteSeen } from '@/common/programming/identity/sight';
 import { beginUser, finishUser, isLinkedUser, openUser } from '@/common/programming/user-codes/edit';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
@@ -75,6 +75,7 @@ export function useUserCodeEditor(form: Form) {
     openUser(begun);
     given = begun.number;
     noteRead(begun);
+    noteSeen(panel, begun);
     form.isReadonly = isClosed(begun);
     return reactive(begun);
   }
@@ -160,7 +161,6 @@ export function useUserCodeEditor(form: Form) {
     });
   };
   async function send(sending: () => Promise<void>): Promise<void> {
-    mustNotClash(panel, 'user_codes', user());
     catchUp();
     finishUser(panel, entry, user());
     await orCatchUp(sending());
@@ -170,7 +170,6 @@ export function useUserCodeEditor(form: Form) {
     of: () => `user code ${user_number ?? 'new'}`,
     async write() {
       noteNumber(user());
-      await askForHolders(panel, 'user_codes', user());
       return send(() => (card.isUsed ? systems.changeHere(sendOwn) : systems.send(sendOwn, readAgain)));
     },
     failed: 'Error occurred when attempting to Send the data to the system.',

@@ -1,7 +1,8 @@
 import { copy, sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
-import { askForLosses } from '@/common/programming/profiles/holders';
+import { askForLosses } from '@/common/programming/identity/holders';
+import { shareSight } from '@/common/programming/identity/sight';
 import { refreshConcept } from '@/common/programming/read';
 import type { FieldErrors, Item } from '@/common/programming/types';
 import { dropDeletedProfiles } from '@/common/programming/user-codes/chosen-profiles';
@@ -14,12 +15,11 @@ import type { Cards } from '../credentials/cards';
 export const readUsers = (panel: Panel): Promise<void> =>
   named('error retrieving programming from the server', panel.fetch('user_codes'));
 
-export async function deleteUser(panel: Panel, cards: Cards, { number }: Item): Promise<void> {
-  await askForLosses(panel, 'user_codes', { number });
-  const user = findItem(panel.user_codes, 'number', number)!;
+export async function deleteUser(panel: Panel, cards: Cards, user: Item): Promise<void> {
+  await askForLosses(panel, 'user_codes', user);
   const card = await named('error getting credentials', cards.of(user));
   await named('error deleting user code.', panel.deleteItem('user_codes', user, false));
-  alerts.push({ type: 'success', text: `User Code ${number} was deleted from the system` });
+  alerts.push({ type: 'success', text: `User Code ${user.number} was deleted from the system` });
   if (card) await cards.drop(card, user);
   void cards.reading.read();
 }
@@ -32,7 +32,9 @@ export async function sendUser(panel: Panel, user: Item): Promise<void> {
   await dropDeletedProfiles(panel, user);
   const list = toRaw(panel.user_codes!);
   const place = user.isNew ? list.length : list.findIndex(({ number }) => sameId(number, user.number));
-  const replaced = list.splice(place, 1, copy(user));
+  const sent = copy(user);
+  shareSight(user, sent);
+  const replaced = list.splice(place, 1, sent);
   const sending = panel.sendProgramming('user_codes', false, false, user.number);
   list.splice(place, 1, ...replaced);
   try {

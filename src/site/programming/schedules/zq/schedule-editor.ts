@@ -3,7 +3,7 @@ import type { Form } from '@/common/forms/form';
 import { noteRead } from '@/common/lib/record-edits';
 import { findItem } from '@/common/programming/compare';
 import type { PanelFilter } from '@/common/programming/multi-panel/choices';
-import { askForHolders, askForLosses } from '@/common/programming/profiles/holders';
+import { askForLosses } from '@/common/programming/identity/holders';
 import { timeScheduleModel } from '@/common/programming/schedules/models';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
@@ -38,7 +38,6 @@ export function useScheduleEditor(form: Form) {
     found: number ? findItem(panel.time_schedules, 'number', number) : undefined,
     missing: number && `This system has no schedule ${number}`,
     alsoSent: { taken: editedRecord(taken) },
-    ask: (schedule) => askForHolders(panel, 'time_schedules', schedule),
     dataFor: ({ prepareToSendMultiPanel }, { templateSystem }) => ({
       time_schedule: prepareToSendMultiPanel(templateSystem ? undefined : taken),
     }),

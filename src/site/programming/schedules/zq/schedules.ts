@@ -1,5 +1,5 @@
 import type { Panel } from '@/common/programming/panel';
-import { askForLosses } from '@/common/programming/profiles/holders';
+import { askForLosses } from '@/common/programming/identity/holders';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';

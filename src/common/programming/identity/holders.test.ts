@@ -2,30 +2,31 @@ import { Popups } from '@/common/ui/popups';
 import { expect, test, vi } from 'vitest';
 import { programmingCloud } from '../testing';
 import type { Item } from '../types';
-import { askForAdmitted, askForHolders, lossesOf } from './holders';
+import { askForHolders, lossesOf } from './holders';
 
 test('before a new profile or schedule gets a number that users or profiles still have, they are named', async () => {
   const { loadPanel } = await programmingCloud();
   const panel = await loadPanel(5001);
   const asked = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
   const held = panel.profiles!.find(({ number }) => Number(number) === 2)!;
-  await askForHolders(panel, 'profiles', held);
+  await askForHolders(panel, 'profiles', [held]);
   expect(asked).not.toHaveBeenCalled(); // it is theirs already
 
   await panel.deleteItem('profiles', held, false);
   const made = await panel.newItem('profiles', false, false);
   expect(Number(made.number)).toBe(2);
-  await expect(askForHolders(panel, 'profiles', made)).rejects.toBe('USER_CANCELLED');
+  await expect(askForHolders(panel, 'profiles', [made])).rejects.toBe('USER_CANCELLED');
   expect(asked.mock.lastCall![1]).toMatch(/^USER 2, .*had the profile 2 that was deleted, and will get this one\.$/);
   asked.mockResolvedValue(true);
-  await askForHolders(panel, 'profiles', made);
+  await askForHolders(panel, 'profiles', [made]);
 
   asked.mockClear();
-  await askForHolders(panel, 'profiles', { ...made, number: '098' });
+  await askForHolders(panel, 'profiles', [{ ...made, number: '098' }]);
   expect(asked).not.toHaveBeenCalled();
   panel.profiles![0].accessible_schedules = [44];
   await panel.sendProgramming('profiles');
-  await askForHolders(panel, 'time_schedules', { number: '044', isNew: true });
+  asked.mockClear();
+  await askForHolders(panel, 'time_schedules', [{ number: '044', isNew: true }]);
   expect(asked).toHaveBeenCalledOnce();
 });
 
@@ -78,7 +79,7 @@ test.each([
     expect(await lossesOf(panel, 'area_informations', { number: '32' })).toBe('');
 
     const asked = vi.spyOn(Popups, 'confirm').mockReset().mockResolvedValue(true);
-    await askForAdmitted(panel, [{ number, name: 'POOL' }]);
+    await askForHolders(panel, 'area_informations', [{ number, name: 'POOL' }]);
     expect(asked.mock.lastCall![1]).toContain(
       `Area ${number} POOL gets the zones that already have its number: HATCH.`,
     );

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { findItem } from './compare';
-import { itemKeyOf } from './item-keys';
-import { programmingCloud } from './testing';
+import { findItem } from '../compare';
+import { itemKeyOf } from '../item-keys';
+import { programmingCloud } from '../testing';
 
 const ZONES = { id: 5013, concept: 'zone_informations', edit: { chime_snd: '2' }, numbers: ['005', '007'] } as const;
 const PROFILES = { id: 5001, concept: 'profiles', edit: { rearm_dly: '5' }, numbers: ['005', '006'] } as const;
@@ -29,6 +29,13 @@ test.each<[string, List, Names, Names, string]>([
   ['swaps two zones', ZONES, ['HALL', 'ATTIC'], ['ATTIC', 'HALL'], 'Zone 005 HALL is now ATTIC'],
   ['gives a zone another number', ZONES, ['HALL', 'ATTIC'], ['SPARE', 'HALL'], 'Zone 005 HALL is now SPARE'],
   ['swaps two profiles', PROFILES, ['STAFF', 'OWNER'], ['OWNER', 'STAFF'], 'Profile 005 STAFF is now OWNER'],
+  [
+    'renames or replaces one of many users',
+    MANY_USERS,
+    ['ANNA', 'BEN'],
+    ['ANN', 'BEN'],
+    'User Code 0005 ANNA is now ANN',
+  ],
   ['swaps two of many users', MANY_USERS, ['ANNA', 'BEN'], ['BEN', 'ANNA'], 'User Code 0005 ANNA is now BEN'],
 ])('if a colleague %s, edits reach the other one only when that is known', async (_, list, before, after, told) => {
   const { send, writes } = await editWhile(list, before, after);
@@ -39,8 +46,7 @@ test.each<[string, List, Names, Names, string]>([
 });
 
 test.each<[string, List, Names, Names]>([
-  ['renames the zone', ZONES, ['HALL', 'ATTIC'], ['LOBBY', 'ATTIC']],
-  ['renames one of many users', MANY_USERS, ['ANNA', 'BEN'], ['ANN', 'BEN']],
+  ['renames a sensor', ZONES, ['HALL', 'ATTIC'], ['LOBBY', 'ATTIC']],
   ['gives another zone the same name', ZONES, ['HALL', 'ATTIC'], ['HALL', 'HALL']],
   ['renames one of two zones with the same name', ZONES, ['HALL', 'HALL'], ['LOBBY', 'HALL']],
 ])('edits are sent at once if a colleague only %s', async (_, list, before, after) => {

@@ -1,0 +1,67 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { findItem } from '../compare';
+import type { Panel } from '../panel';
+import { readAgain } from '../read';
+import type { ConceptValue, Item } from '../types';
+import { newsOf } from './news';
+import { REFERENCES, targetOf } from './references';
+import { noteSeen, type Sight, sightWith } from './sight';
+
+/** Something that the user has chosen for an item, like the door that a schedule unlocks. */
+interface Chosen {
+  readonly item: Item;
+  readonly concept: ConceptKey;
+  /** What the user saw under the number that was chosen. */
+  readonly seen: Item;
+  readonly among: readonly Item[];
+}
+const listIn = (sight: Sight, concept: ConceptKey) => sight[concept as 'user_codes'];
+/** The item as it was before the edits, or the record of a concept that is not a list. */
+function storedIn(sight: Sight, concept: ConceptKey, { number }: Item): Item | undefined {
+  const value = (sight as Partial<Record<ConceptKey, ConceptValue>>)[concept] as Item | Item[] | undefined;
+  return Array.isArray(value) ? findItem(value, 'number', number) : value;
+}
+
+function chosenFor(concept: ConceptKey, items: readonly Item[], before: Sight): Chosen[] {
+  return REFERENCES.filter(({ from }) => from === concept).flatMap((reference) => {
+    const { to, numbers, isPart } = reference;
+    const listsOf = (item: Item) => [sightWith(item) ?? before, before].map((sight) => listIn(sight, to) ?? []);
+    return items.flatMap((item) => {
+      const stored = isPart || item.isNew ? undefined : storedIn(before, concept, item);
+      const held = new Set(stored && numbers(stored));
+      return [...new Set(numbers(item))].flatMap((number) => {
+        const among = listsOf(item).find((list) => targetOf(reference, list, number));
+        if (held.has(number) || !among) return [];
+        return { item, concept: to, seen: targetOf(reference, among, number)!, among };
+      });
+    });
+  });
+}
+
+/**
+ * Finds out what has become of what was chosen for edited items, like the doors of a schedule: they get it by its
+ * number. `before` is what the user saw if no form was open. Lists that are being read are not read once more.
+ */
+export async function newsOfChosen(
+  panel: Panel,
+  edited: ReadonlyMap<ConceptKey, readonly Item[]>,
+  before: Sight,
+  reading: Promise<unknown>,
+): Promise<string[]> {
+  const chosen = [...edited].flatMap(([concept, items]) => chosenFor(concept, items, before));
+  const numbers = new Map<ConceptKey, Item['number'][]>();
+  for (const { concept, seen } of chosen) numbers.set(concept, [...(numbers.get(concept) ?? []), seen.number]);
+  const others = [...numbers].filter(([concept]) => !edited.has(concept));
+  await Promise.all([
+    reading,
+    ...others.map(([concept, all]) => readAgain(panel, concept, all.length === 1 ? all[0] : undefined)),
+  ]);
+  const told = new Set<string>();
+  for (const { concept, seen, among, item } of chosen) {
+    const news = newsOf(panel, concept, seen, among);
+    if (!news) continue;
+    told.add(news.text);
+    noteSeen(panel, item); // they are told only once
+  }
+  return [...told];
+}

@@ -1,0 +1,50 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { toRaw } from 'vue';
+import { findItem } from '../compare';
+import type { Panel } from '../panel';
+import type { ConceptValues, Item } from '../types';
+import { isSame, markOf } from './whereabouts';
+
+// What the user saw when they opened an item, or a question about it. Lists are read again in between.
+
+/** The lists of a panel at one moment. They are replaced and never changed, so keeping them costs nothing. */
+export type Sight = Readonly<ConceptValues>;
+export const sightOf = (panel: Panel): Sight => ({ ...toRaw(panel.pristine) });
+
+/** A copy of an item shares this with it: what is told about one was told about the other. */
+const seen = new WeakMap<Item, { sight: Sight }>();
+
+/** To be called when the user opens an item, and when they were told what has become of it. */
+export function noteSeen(panel: Panel, item: Item, sight = sightOf(panel)): void {
+  const known = seen.get(toRaw(item));
+  if (known) known.sight = sight;
+  else seen.set(toRaw(item), { sight });
+}
+
+/** To be called for a copy of an item that takes its place. */
+export function shareSight(item: Item, copied: Item): void {
+  const known = seen.get(toRaw(item));
+  if (known) seen.set(toRaw(copied), known);
+}
+
+/** What the user saw when they opened the item. Undefined if no form of it was open. */
+export const sightWith = (item: Item): Sight | undefined => seen.get(toRaw(item))?.sight;
+
+/**
+ * To be called when edits come back to an item, as after a new sign-in. `was` is what the user told it by when they made
+ * them, and `typed` a new name, which the panel may have got.
+ */
+export function noteReturn(panel: Panel, concept: ConceptKey, item: Item, was = '', typed?: unknown): void {
+  if (!was || (typed !== undefined && isSame({ name: typed }, { name: markOf(item) }))) return;
+  const sight = sightOf(panel);
+  const before = (sight[concept as 'user_codes'] ?? []) as Item[];
+  const edited = {
+    ...findItem(before, 'number', item.number),
+    number: item.number,
+    name: was,
+    serial_no: '',
+    serial_num: '',
+  };
+  const others = before.filter((one) => Number(one.number) !== Number(item.number));
+  noteSeen(panel, item, { ...sight, [concept]: [...others, edited] });
+}
