@@ -20,12 +20,12 @@ test('a new user of two systems is pending until it arrives, and the system that
   await page.getByText('Add User Code NEW TENANT: Not done on Main Lodge (Code Is in Use)').waitFor();
 });
 
-test('before a user is deleted on two systems, the question says whom the number belongs to there', async () => {
+test('before a user is deleted on two systems, the question says which number they have there', async () => {
   const page = await openSite('admin@example.com', `${STAFF_HOUSE}/0003/edit`);
   await page.getByRole('checkbox', { name: 'Main Lodge', exact: true }).check();
   await page.getByRole('button', { name: 'Delete', exact: true }).click();
   const question = page.getByRole('dialog', { name: 'Delete User' });
-  await question.getByText('2 systems: Main Lodge (USER 3), Staff House (USER 3)').waitFor();
+  await question.getByText('USER 3 is deleted on Main Lodge (0003), Staff House (0003).').waitFor();
   await question.getByRole('button', { name: 'Delete' }).click();
   await page.getByText('User Code changes have been queued up.').waitFor();
 });

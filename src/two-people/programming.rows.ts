@@ -129,7 +129,7 @@ export const rows = [
       }),
     expected: [
       ['COOK', 'N', '002'],
-      ['COOK', 'N', '002'],
+      ['COOK', 'Y', '002'], // the colleague has only changed this panel
     ],
   }),
   row({

@@ -58,6 +58,15 @@ export interface PanelOptions {
   };
   duplicateCheck?: DuplicateCheck;
   needs?: readonly Need[];
+  /** For copies that look for the same item on each system. */
+  target?: {
+    /** The lists that this needs. */
+    reads: readonly ConceptKey[];
+    /** Whom the copy finds on a selected system, and what changes there. */
+    tell: (panel: OfferedPanel) => { readonly text: string; readonly problems: readonly string[] };
+    /** If several could be meant, those to choose from. The choice is stored in `panel.meant`. */
+    choices: (panel: OfferedPanel) => { label: string; value: unknown }[];
+  };
 }
 
 const memberOf = (record: object, name: string): unknown => (record as Record<string, unknown>)[name];
@@ -108,7 +117,8 @@ export function leftOutText(judged: readonly Judged[]): string {
 }
 
 /** The lists of other systems that the warnings need. */
-export const readForWarnings = ({ duplicateCheck, needs = [] }: PanelOptions = {}): ConceptKey[] => [
+export const readForWarnings = ({ duplicateCheck, needs = [], target }: PanelOptions = {}): ConceptKey[] => [
+  ...(target?.reads ?? []),
   ...(duplicateCheck?.number ? [duplicateCheck.concept] : []),
   ...needs.filter(({ numbers }) => numbers.length).map(({ concept }) => concept),
 ];

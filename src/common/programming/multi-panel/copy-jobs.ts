@@ -14,7 +14,7 @@ const GROUPS = {
   ZN_USER: 'ZN_USER',
 } as const;
 
-type Verb = keyof typeof COMMANDS;
+export type Verb = keyof typeof COMMANDS;
 type Kind = keyof typeof GROUPS;
 /** The name of a job that copies a change to a panel. */
 export type CopyJob = `${Verb}_${Kind}_V2`;
@@ -29,6 +29,8 @@ const partsOf = (job: CopyJob) => {
   const [verb, ...kind] = job.slice(0, -'_V2'.length).split('_') as [Verb, ...string[]];
   return { verb, kind: kind.join('_') as Kind };
 };
+/** The job that does this with the same kind of items. */
+export const withVerb = (job: CopyJob, verb: Verb): CopyJob => `${verb}_${partsOf(job).kind}_V2`;
 /** All jobs that change the same kind of items. */
 export const jobsLike = (job: CopyJob): CopyJob[] => jobsOf(partsOf(job).kind);
 

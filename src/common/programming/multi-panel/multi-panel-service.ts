@@ -31,6 +31,8 @@ export interface OfferedPanel extends Panel, Facts {
   selected?: boolean;
   /** This is the system on the screen. */
   templateSystem?: boolean;
+  /** Who is meant there, if the user had to choose. */
+  meant?: unknown;
   /** The values of items in a nested list that are selected at first. */
   nestedListData?: readonly unknown[];
 }
@@ -76,27 +78,30 @@ class MultiPanel {
   }
 
   /**
-   * Orders the jobs. `jobData` is the same for all panels, or a list with one entry for each. Resolves when the cloud
-   * has accepted the order.
+   * Orders the jobs. `jobData` and `itemIdentifier` are the same for all panels, or lists with one entry for each.
+   * `name` is what messages call the item. Resolves when the cloud has accepted the order.
    */
   async createMultiPanelJob(
     panelId: Id,
     jobType: CopyJob,
     panels: readonly { readonly id: number }[],
     jobData?: object | readonly object[],
-    itemIdentifier?: Id,
+    itemIdentifier?: Id | readonly Id[],
+    name?: string,
   ): Promise<void> {
     const { group, command } = calcJobDetails(jobType);
-    const dataAt = (place: number) => (Array.isArray(jobData) ? (jobData as object[])[place] : jobData) as object;
+    const at = (value: unknown, place: number) => (Array.isArray(value) ? (value as unknown[])[place] : value);
+    const dataAt = (place: number) => at(jobData, place) as object;
+    const itemAt = (place: number) => at(itemIdentifier, place) as Id;
     const build = {
       create: (id: number, place: number) => this.panelCreateJob(dataAt(place), id, jobType),
-      update: (id: number, place: number) => this.panelUpdateJob(dataAt(place), id, jobType, itemIdentifier!),
-      delete: (id: number) => this.panelDeleteJob(id, jobType, itemIdentifier!),
+      update: (id: number, place: number) => this.panelUpdateJob(dataAt(place), id, jobType, itemAt(place)),
+      delete: (id: number, place: number) => this.panelDeleteJob(id, jobType, itemAt(place)),
     }[command];
     const jobs = await Promise.all(panels.map(({ id }, place) => build(id, place)));
     const { Id } = await this.scheduleJob(panelId, group, jobs);
     const { JobTypeDesc: JobDesc } = await JobSchedulerService.getJobTypeByName(jobType);
-    followCopies(Id, { ...jobs[0], JobDesc });
+    followCopies(Id, { ...jobs[0], JobDesc }, name);
   }
 
   async panelCreateJob(remoteJson: object, panelId: number, jobType: CopyJob): Promise<GroupJobBody> {

@@ -42,11 +42,16 @@ function follow({ groupId, what }: UntoldCopy): void {
 
 /**
  * Follows a group of jobs, of which `job` is one. At its end, a message names the systems that did not accept the
- * change, with the reasons.
+ * change, with the reasons. Without a `name`, it tells what the job knows of the item.
  */
-export function followCopies(groupId: number, job: Parameters<typeof itemOfJob>[0] & Pick<GroupJob, 'JobDesc'>): void {
+export function followCopies(
+  groupId: number,
+  job: Parameters<typeof itemOfJob>[0] & Pick<GroupJob, 'JobDesc'>,
+  name?: string,
+): void {
   const item = itemOfJob(job);
-  const copy = { groupId, what: [job.JobDesc, item.number, nameIn(item)].filter(Boolean).join(' ') };
+  const told = name ? [name] : [item.number, nameIn(item)];
+  const copy = { groupId, what: [job.JobDesc, ...told].filter(Boolean).join(' ') };
   untoldCopies().add(copy);
   follow(copy);
 }

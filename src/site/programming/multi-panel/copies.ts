@@ -1,11 +1,8 @@
 import type { Id } from '@/common/api/odata';
-import type { ConceptKey } from '@/common/config/panel-concepts';
 import { LostOrder } from '@/common/jobs/place-order';
-import { isMissing } from '@/common/lib/model';
-import { askForHolders } from '@/common/programming/identity/holders';
-import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
+import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
-import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
+import { mustNotBePending, mustNotBePendingOn } from '@/common/programming/multi-panel/pending-jobs';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
@@ -15,32 +12,37 @@ import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowRef } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { noteOrdered } from './pending-jobs';
-import { askForOthers, whereFree } from './same-number';
+
+/** What one system gets. The same item can have another number there. */
+export interface Order {
+  readonly panel: OfferedPanel;
+  readonly verb: Verb;
+  readonly number?: Id;
+  readonly data?: object;
+}
 
 interface Change {
+  /** What the change does on this panel. */
+  readonly job: CopyJob;
+  /** The item as messages name it, and its number here. */
+  readonly item: Item;
   /** Called before anything else is sent. */
-  before?: () => Promise<unknown>;
+  readonly before?: () => Promise<unknown>;
   /** Changes this panel alone, as if no other systems were offered. */
-  own: () => Promise<unknown>;
-  job: CopyJob;
-  /** Called before the item goes to several systems. Reads it again, so that a colleague's changes to it stay. */
-  readAgain?: () => Promise<void>;
-  /** The data for each of the systems. */
-  dataFor?: (panel: OfferedPanel) => object;
-  /** The number of the item. */
-  number?: Id;
+  readonly own: () => Promise<unknown>;
   /**
-   * Asks by name before something else with that number is replaced or deleted on other systems, or a new item is not
-   * added there.
+   * What each of the chosen systems gets. Reads their lists anew, as they may have been read long ago, and asks about
+   * what the user can't have meant. Systems for which there is nothing to do are left out.
    */
-  concept?: ConceptKey;
-  item?: Item;
+  readonly ordersFor: (to: readonly OfferedPanel[]) => Promise<readonly Order[]>;
 }
 
 const isOwn = ({ templateSystem }: OfferedPanel) => templateSystem === true;
 /** Whether only this panel gets the change: no others are offered or ticked. A single other system needs a job. */
 export const isOnlyThisPanel = (panels: readonly OfferedPanel[] = [], selected?: readonly OfferedPanel[]): boolean =>
   !panels.length || !selected || (selected.length === 1 && isOwn(selected[0]));
+
+const namesOf = (orders: readonly Order[]) => orders.map(({ panel }) => panel.name).join(', ');
 
 /**
  * Decides where a change goes: to this panel at once, or to the systems that the user has chosen, by jobs. `read` names
@@ -57,24 +59,41 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     isLater: !isOffered,
   });
 
-  /** Asks about systems where something else has the number. Returns those that get the change. */
-  async function agreeOn({ job, concept, number }: Change, to: readonly OfferedPanel[]) {
-    if (!concept || isMissing(number)) return to;
-    if (job.startsWith('ADD')) return whereFree(concept, number, to);
-    await askForOthers(own, concept, number, to, job.startsWith('DELETE') ? 'Delete' : 'Replace');
-    return to;
+  /** A colleague may have moved a system to another customer since it was ticked. */
+  async function mustBelongToCustomer(to: readonly OfferedPanel[]): Promise<void> {
+    const reading = MultiPanelService.getPanels(customer_id);
+    const now = await named('An error occurred while retrieving the multi-panel list.', reading);
+    const others = to.filter(({ id }) => !now.some((one) => one.id === id)).map(({ name }) => name);
+    if (!others.length) return;
+    void systems.read();
+    throw refusal(`These systems no longer belong to this customer, so nothing was sent: ${others.join(', ')}.`);
   }
 
-  async function order({ job, readAgain, dataFor, number }: Change, to: readonly OfferedPanel[]): Promise<void> {
-    await readAgain?.();
-    const ordering = MultiPanelService.createMultiPanelJob(panel_id, job, to, dataFor && to.map(dataFor), number);
-    try {
-      await named('Error occurred when attempting to schedule the multi-panel action.', ordering);
-    } catch (failure) {
-      if (!(failure instanceof LostOrder)) throw failure;
-      throw refusal('No answer came. The change may be on its way: look at the systems before you send it again.');
+  /** One group has jobs of one type. */
+  async function order({ job, item }: Change, orders: readonly Order[]): Promise<void> {
+    const verbs = [...new Set(orders.map(({ verb }) => verb))];
+    const done: Order[] = [];
+    for (const verb of verbs) {
+      const some = orders.filter((one) => one.verb === verb);
+      const ordering = MultiPanelService.createMultiPanelJob(
+        panel_id,
+        withVerb(job, verb),
+        some.map(({ panel }) => panel),
+        some.map(({ data }) => data!),
+        some.map(({ number }) => number!),
+        [item.number, item.name].filter(Boolean).join(' '),
+      );
+      try {
+        await named('Error occurred when attempting to schedule the multi-panel action.', ordering);
+      } catch (failure) {
+        if (done.length)
+          throw refusal(`The change is on its way to ${namesOf(done)}, but was not ordered for ${namesOf(some)}.`);
+        if (!(failure instanceof LostOrder)) throw failure;
+        throw refusal('No answer came. The change may be on its way: look at the systems before you send it again.');
+      }
+      if (some.some(({ panel }) => isOwn(panel))) noteOrdered(own, withVerb(job, verb));
+      done.push(...some);
     }
-    if (to.some(isOwn)) noteOrdered(own, job);
     alerts.push({ type: 'success', text: `${what} changes have been queued up.` });
   }
 
@@ -92,18 +111,22 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     },
     /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
     async deliver(change: Change): Promise<void> {
-      const chosen = isOwnAlone() ? undefined : selected.value!;
-      if (!chosen || chosen.some(isOwn)) await mustNotBePending(panel_id, change.job, change.number);
-      const to = chosen && (await agreeOn(change, chosen));
-      if (to?.length === 0) throw refusal('Choose a system that this can be sent to.');
-      await change.before?.();
-      if (!to || to.every(isOwn)) {
+      const { job, item, before } = change;
+      if (isOwnAlone()) {
+        await mustNotBePending(panel_id, job, item.number);
+        await before?.();
         await change.own();
         return;
       }
-      const { concept, item } = change;
-      if (concept && item?.isNew && to.some(isOwn)) await askForHolders(own, concept, [item]);
-      await order(change, to);
+      const chosen = selected.value!;
+      await mustBelongToCustomer(chosen);
+      const orders = await change.ordersFor(chosen);
+      if (!orders.length) throw refusal('Nothing changes on the chosen systems.');
+      const systemsMeant = orders.map(({ panel: { id, name }, number }) => ({ id, name, item: { ...item, number } }));
+      await mustNotBePendingOn(systemsMeant, job);
+      await before?.();
+      const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, orders[0].verb) === job;
+      await (isHere ? change.own() : order(change, orders));
     },
   });
 }

@@ -1,84 +1,88 @@
-import type { Id } from '@/common/api/odata';
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import { firstFew } from '@/common/lib/first-few';
-import { sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf, pristineOf } from '@/common/programming/concepts';
+import { isSame, markOf } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
+import type { Verb } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import type { Panel } from '@/common/programming/panel';
+import { fetchConcept } from '@/common/programming/read';
 import type { Item } from '@/common/programming/types';
 import { named } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
+import type { Order } from './copies';
 
-/** What has this number on another system. */
-export async function holderOn(panel: OfferedPanel, concept: ConceptKey, number: Id): Promise<Item | undefined> {
-  if (!itemsOf(panel, concept)) await named('Error getting programming info', panel.fetch(concept));
-  return findItem(itemsOf(panel, concept), 'number', number);
+// Schedules have the same number on all systems to which they are copied, whatever has that number there.
+
+/** Reads a list of these systems anew, and keeps what was chosen in it. */
+export const readAnew = (panels: readonly OfferedPanel[], concept: ConceptKey): Promise<unknown> =>
+  named(
+    'Error getting programming info',
+    Promise.all(panels.map((panel) => fetchConcept(panel, concept, undefined, 'merge'))),
+  );
+
+interface Holder {
+  readonly panel: OfferedPanel;
+  readonly held?: Item;
 }
+const namesOf = (holders: readonly Holder[]) =>
+  holders.map(({ panel: { name }, held }) => (held && nameIn(held) ? `${name} (${nameIn(held)})` : name)).join(', ');
 
-/**
- * The systems on which the number of a new item is free. No other one would accept it, so this asks whether to leave
- * those out.
- */
-export async function whereFree(
-  concept: ConceptKey,
-  number: Id,
-  to: readonly OfferedPanel[],
-): Promise<readonly OfferedPanel[]> {
-  const others = to.filter(({ templateSystem }) => !templateSystem);
-  const holders = await Promise.all(others.map((panel) => holderOn(panel, concept, number)));
-  const taken = new Map(others.flatMap((panel, place) => (holders[place] ? [[panel, nameIn(holders[place])]] : [])));
-  if (!taken.size) return to;
-  const names = [...taken].map(([{ name }, held]) => (held ? `${name} (${held})` : name));
-  const what = `${PANEL_CONCEPTS[concept].single_name} ${number}`;
-  const words = `${what} already exists on these systems, so the new one can't be added there: ${names.join(', ')}.`;
+/** No other system would accept a new item whose number is taken. Asks whether to leave those out. */
+async function askToLeaveOut(what: string, taken: readonly Holder[]): Promise<void> {
+  const words = `${what} already exists on these systems, so the new one can't be added there: ${namesOf(taken)}.`;
   if (!(await Popups.confirm('Leave Out Systems?', words, 'Leave Out'))) throw 'USER_CANCELLED';
-  return to.filter((panel) => !taken.has(panel));
 }
 
-/**
- * Asks before an item of this panel replaces something else on other systems, or something else is deleted there: its
- * number may belong to somebody else. Items without names are told apart by their numbers alone.
- */
-export async function askForOthers(
-  own: Panel,
-  concept: ConceptKey,
-  number: Id,
-  to: readonly OfferedPanel[],
-  action: 'Replace' | 'Delete',
-): Promise<void> {
-  const here = [pristineOf(own, concept) as Item[] | undefined, itemsOf(own, concept)];
-  const names = here.map((items) => nameIn(findItem(items, 'number', number) ?? {}).toLowerCase());
-  const others = to.filter(({ templateSystem }) => !templateSystem);
-  const holders = await Promise.all(others.map((panel) => holderOn(panel, concept, number)));
-  const strangers = others.flatMap(({ name }, place) => {
-    const held = nameIn(holders[place] ?? {});
-    return held && !names.includes(held.toLowerCase()) ? `${name} (${held})` : [];
-  });
-  if (!strangers.length) return;
-  const what = `${PANEL_CONCEPTS[concept].single_name} ${number}`;
-  const lost = `${action.toLowerCase()}d there: ${strangers.join(', ')}`;
+/** Asks before something else is replaced or deleted. Items without names are told apart by their numbers alone. */
+async function askForOthers(what: string, others: readonly Holder[], action: 'Replace' | 'Delete'): Promise<void> {
+  const lost = `${action.toLowerCase()}d there: ${namesOf(others)}`;
   const words = `${what} is a different one on these systems, and would be ${lost}.`;
   if (!(await Popups.confirm(`${action} Others?`, words, action, { danger: true }))) throw 'USER_CANCELLED';
 }
 
 /**
- * Tells where somebody with this user's name stays if this number is deleted on the `chosen` systems: each system may
- * have given the same person another one. Searches only lists of users that were read.
+ * What each system gets if an item with this number is sent to it, or deleted there. Who doesn't have it gets a new one.
  */
-export function tellSameName(
-  user: Item,
-  panels: readonly OfferedPanel[],
-  chosen: readonly Pick<OfferedPanel, 'id'>[],
-): string {
-  const name = nameIn(user);
-  const isSame = (one: Item) => name !== '' && nameIn(one).toLowerCase() === name.toLowerCase();
-  const places = panels.flatMap((panel) => {
-    if (panel.templateSystem) return [];
-    const isDeleted = ({ number }: Item) => chosen.some(({ id }) => id === panel.id) && sameId(number, user.number);
-    const staying = (itemsOf(panel, 'user_codes') ?? []).filter((one) => isSame(one) && !isDeleted(one));
-    return staying.map(({ number }) => `${panel.name} (${number})`);
+export async function ordersByNumber(
+  own: Panel,
+  concept: ConceptKey,
+  item: Item,
+  verb: Verb,
+  to: readonly OfferedPanel[],
+  dataFor?: (panel: OfferedPanel, isThere: boolean) => object,
+): Promise<Order[]> {
+  const { number } = item;
+  const what = `${PANEL_CONCEPTS[concept].single_name} ${number}`;
+  const others = to.filter(({ templateSystem }) => !templateSystem);
+  const find = async (): Promise<Holder[]> => {
+    await readAnew(others, concept);
+    return to.map((panel) => ({
+      panel,
+      held: findItem(itemsOf(panel.templateSystem ? own : panel, concept), 'number', number),
+    }));
+  };
+  const isElsewhere = ({ panel, held }: Holder) => !panel.templateSystem && held !== undefined;
+  const here = [findItem(pristineOf(own, concept) as Item[] | undefined, 'number', number), item];
+  const isOther = (one: Holder) =>
+    isElsewhere(one) && markOf(one.held!) !== '' && !here.some((known) => known && isSame(known, one.held!));
+
+  let holders = await find();
+  const asked = holders.filter(verb === 'ADD' ? isElsewhere : isOther);
+  if (asked.length) {
+    await (verb === 'ADD'
+      ? askToLeaveOut(what, asked)
+      : askForOthers(what, asked, verb === 'DELETE' ? 'Delete' : 'Replace'));
+    holders = await find(); // the question may have been open for long
+    const isNews = (one: Holder) =>
+      (verb === 'ADD' ? isElsewhere : isOther)(one) &&
+      !asked.some(({ panel, held }) => panel === one.panel && isSame(held!, one.held!));
+    if (holders.some(isNews)) return ordersByNumber(own, concept, item, verb, to, dataFor);
+  }
+  return holders.flatMap(({ panel, held }): Order[] => {
+    const isThere = panel.templateSystem ? verb !== 'ADD' : held !== undefined;
+    if (verb === 'ADD') return isThere ? [] : [{ panel, verb, data: dataFor!(panel, false) }];
+    if (verb === 'DELETE') return isThere ? [{ panel, verb, number }] : [];
+    return [{ panel, verb: isThere ? 'UPDATE' : 'ADD', number, data: dataFor!(panel, isThere) }];
   });
-  return places.length ? `${name} also has a code on ${firstFew(places)}. Delete it there, too.` : '';
 }

@@ -1,109 +1,53 @@
+import { firstFew } from '@/common/lib/first-few';
+import { lastRead } from '@/common/lib/record-edits';
 import { isLargePanel } from '@/common/config/panel-models';
-import { copy, sameId } from '@/common/lib/model';
-import { counted } from '@/common/lib/numbers';
-import { isFromVersion } from '@/common/programming/capabilities';
-import { findItem, withoutMarks } from '@/common/programming/compare';
+import { findItem } from '@/common/programming/compare';
+import { itemsOf } from '@/common/programming/concepts';
+import { lossesOf } from '@/common/programming/identity/holders';
+import { isSame } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
 import { judge, leftOutText, type PanelFilter, type PanelOptions } from '@/common/programming/multi-panel/choices';
 import { userJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
 import type { Item } from '@/common/programming/types';
-import { hasCard } from '@/common/programming/user-codes/edit';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
 import { named, refusal } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
-import { useCopies } from './copies';
-import { holderOn, tellSameName } from './same-number';
+import { accessConcept } from './access';
+import { type Order, useCopies } from './copies';
+import { choicesOn, type Edited, meantOn, planOn } from './plan';
+import { readAnew } from './same-number';
 
-/** The profiles or areas of another system. Undefined until they are read: a list that is on its way is no array yet. */
-function accessOn(panel: OfferedPanel): Item[] | undefined {
-  const items = isLargePanel(panel) ? panel.profiles : panel.area_informations;
-  return Array.isArray(items) ? items : undefined;
+/** Where somebody with this user's name keeps a code. Knows only the lists of users that were read. */
+export function tellStaying(user: Item, panels: readonly OfferedPanel[], deleted: readonly Order[]): string {
+  const isDeleted = (panel: OfferedPanel, one: Item) =>
+    deleted.some((order) => order.panel === panel && findItem([one], 'number', order.number));
+  const places = panels.flatMap((panel) =>
+    (panel.templateSystem || !nameIn(user) ? [] : (itemsOf(panel, 'user_codes') ?? []))
+      .filter((one) => isSame(user, one) && !isDeleted(panel, one))
+      .map(({ number }) => `${panel.name} (${number})`),
+  );
+  return places.length ? `${nameIn(user)} keeps a code on ${firstFew(places)}.` : '';
 }
 
-/** The profiles or areas that the user has chosen for another system. Empty if that system gets those of the editor. */
-function choiceOf(panel: OfferedPanel): Item {
-  const numbers = (accessOn(panel) ?? []).filter(({ selected }) => selected).map(({ number }) => number);
-  if (panel.templateSystem || !numbers.length) return {};
-  if (!isLargePanel(panel)) return { areas: numbers.join(',') };
-  return Object.fromEntries(SLOTS.map((slot, place) => [slot, numbers[place] ?? '']));
-}
-
-/** The profiles or areas that the user gets on another system by the numbers of the editor, with their names there. */
-function asHere(panel: OfferedPanel, user: Item): string {
-  const numbers = isLargePanel(panel)
-    ? SLOTS.map((slot) => user[slot])
-    : String((user.areas ?? '') as string).split(',');
-  const items = accessOn(panel) ?? [];
-  const there = items.filter((item) => numbers.some((number) => number && sameId(number, item.number)));
-  const names = there.map((item) => `${item.number} - ${nameIn(item)}`);
-  return names.length ? `Without a choice, the same numbers as here: ${names.join(', ')}` : '';
-}
-
-/**
- * Whether the user would have no profile or area on another system. Those of the editor are sent by their numbers, which
- * may not exist there.
- */
-export function isWithoutAccess(panel: OfferedPanel, user: Item): boolean {
-  const isLarge = isLargePanel(panel);
-  if (panel.templateSystem || (!isLarge && panel.arming_system !== 'AREA')) return false;
-  const { areas = '', ...sent } = { ...user, ...choiceOf(panel) };
-  const numbers = isLarge ? SLOTS.map((slot) => sent[slot]) : String(areas as string).split(',');
-  const there = accessOn(panel);
-  return !numbers.some((number) => number && (!there || findItem(there, 'number', number)));
-}
-
-/** What a user can only be with newer firmware: the first version, and what to do for older systems. */
-const ENDINGS = [
-  { what: 'inactive', first: 172, isSo: ({ active }: Item) => active === 'N', instead: ', and delete the user there' },
-  { what: 'temporary', first: 191, isSo: ({ temp_user }: Item) => temp_user === 'Y', instead: '' },
-];
-/**
- * Throws if the firmware of a system does not know that a user is inactive or temporary. The code would stay valid there,
- * and nobody would notice.
- */
-export function mustEndEverywhere(panels: readonly OfferedPanel[], user: Item): void {
-  for (const { what, first, isSo, instead } of ENDINGS) {
-    const old = panels.filter((panel) => isLargePanel(panel) && !isFromVersion(first, panel.software_version));
-    if (!isSo(user) || !old.length) continue;
-    const names = old.map(({ name }) => name).join(', ');
-    throw refusal(
-      `On these systems the code would stay valid, as they know no ${what} users: ${names}. Deselect them${instead}.`,
-    );
-  }
-}
-
-/**
- * Throws if a typed code would replace that of a card, which then opens no door any more. And if there is no code for a
- * system that does not have the user yet, as codes are never read.
- */
-export async function mustFitCodes(panels: readonly OfferedPanel[], { code, number }: Item): Promise<void> {
-  const others = panels.filter(({ templateSystem }) => !templateSystem);
-  const holders = await Promise.all(others.map((panel) => holderOn(panel, 'user_codes', number!)));
-  const isWrong = (holder?: Item) => (code ? hasCard(holder ?? {}) : !holder);
-  const names = others.filter((_, place) => isWrong(holders[place])).map(({ name }) => name);
-  if (!names.length) return;
-  const why = code
-    ? 'has a card there, which the new code would replace'
-    : 'is new there. Type the code again to send it';
-  throw refusal(`This user ${why}: ${names.join(', ')}.`);
-}
-
-async function read(panel: OfferedPanel, concept: 'profiles' | 'area_informations'): Promise<void> {
-  if (!panel.isBusy(concept)) await named('Error getting programming info', panel.fetch(concept));
-}
-
-/** The systems that get a user code. Each can have its own profiles or areas. `user` returns the user in the editor. */
+/** The systems that get a user code. `user` returns the user in the editor. */
 export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   const { entry, panel: thisPanel } = useProgrammingSession();
   const copies = useCopies('User Code', 'getPanelsWithOdata');
   const isLarge = isLargePanel(entry);
-  const concept = isLarge ? 'profiles' : 'area_informations';
+  const concept = accessConcept(entry);
   /** Whether each system gives the new user its own next free number. */
   const nextManUp = ref(isNew);
+
+  const edited = (): Edited => ({
+    panel: thisPanel,
+    user: user() ?? {},
+    before: isNew ? undefined : lastRead(user() ?? {}),
+    hasFreeNumber: nextManUp.value,
+  });
 
   const options = computed<PanelOptions>(() => ({
     nestedList: {
@@ -113,73 +57,132 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       displayTemplate: '{{ number }} - {{ name }}',
       isFor: ({ templateSystem, arming_system }) => !templateSystem && (isLarge || arming_system === 'AREA'),
       empty: isLarge ? 'no profiles' : 'no areas',
-      otherwise: (panel) => asHere(panel, user() ?? {}),
       async read(panel, why) {
-        if (why === 'ticked' || !panel[concept]) await read(panel, concept);
+        if ((why === 'ticked' || !panel[concept]) && !panel.isBusy(concept))
+          await named('Error getting programming info', panel.fetch(concept));
       },
       lockedBy: ({ linked_profile_id }) =>
         linked_profile_id ? 'This profile can only be added through Hearthview Access' : undefined,
     },
-    ...(!nextManUp.value && {
-      duplicateCheck: {
-        concept: 'user_codes',
-        number: user()?.number,
-        tell: ({ number, name }) => `User ${number} already exists: ${String((name ?? '') as string)}`,
+    target: {
+      reads: ['user_codes'],
+      tell(panel) {
+        const { text, problems } = planOn(panel, edited());
+        return { text, problems };
       },
-    }),
+      choices: (panel) => choicesOn(panel, edited()),
+    },
   }));
   const filters: PanelFilter[] = [
     { field: 'ITEM.hardware_family', operator: '==', value: entry.hardware_family, action: 'hide' },
   ];
 
-  /** Where the user stays with another number if this one is deleted on the chosen systems. */
-  function tellOtherNumbers(): string {
-    const stored = findItem(thisPanel.user_codes, 'number', user()?.number);
-    return stored ? tellSameName(stored, copies.systems.value ?? [], copies.several) : '';
+  const others = (to: readonly OfferedPanel[]) => to.filter(({ templateSystem }) => !templateSystem);
+  /** Reads anew who is on these systems. Throws if `tell` then says something else than the user saw. */
+  async function mustStay(to: readonly OfferedPanel[], tell: (panel: OfferedPanel) => string): Promise<void> {
+    const before = new Map(others(to).map((panel) => [panel, itemsOf(panel, 'user_codes') && tell(panel)]));
+    await Promise.all([readAnew(others(to), 'user_codes'), readAnew(others(to), concept)]);
+    const changed = [...before].filter(([panel, text]) => text !== undefined && text !== tell(panel));
+    if (!changed.length) return;
+    const news = changed.map(([panel]) => `${panel.name}: ${tell(panel)}`).join('. ');
+    throw refusal(`Nothing was sent, as this has changed meanwhile. ${news}. Send again if that is right.`);
+  }
+
+  async function ordersFor(to: readonly OfferedPanel[]): Promise<Order[]> {
+    const check = () => mustStay(to, (panel) => planOn(panel, edited()).text);
+    await check();
+    const plans = to.map((panel) => planOn(panel, edited()));
+    const problems = plans.flatMap(({ panel, problems: all }) => all.map((problem) => `${panel.name}: ${problem}`));
+    if (problems.length) throw refusal(problems.join(' '));
+    const doubts = plans.flatMap(({ doubt }) => doubt || []);
+    if (doubts.length) {
+      const title = `Other ${isLarge ? 'Profiles' : 'Areas'} There`;
+      if (!(await Popups.confirm(title, doubts.join(' '), 'Send'))) throw 'USER_CANCELLED';
+      await check(); // the question may have been open for long
+    }
+    return plans.flatMap(({ panel, verb, number, data }) =>
+      verb ? { panel, verb, number, data: { user_code: data } } : [],
+    );
+  }
+
+  // Deletions
+
+  /** The numbers that the user has on the chosen systems. */
+  function deletions(to: readonly OfferedPanel[]): Order[] {
+    return to.flatMap((panel): Order[] => {
+      if (panel.templateSystem) return [{ panel, verb: 'DELETE', number: user()!.number }];
+      const meant = meantOn(panel, edited());
+      if (meant.is === 'unclear') throw refusal(`${panel.name}: Choose who is meant.`);
+      return meant.is === 'there' ? [{ panel, verb: 'DELETE', number: meant.user.number }] : [];
+    });
+  }
+  function tellDeletion(panel: OfferedPanel): string {
+    const meant = panel.templateSystem ? undefined : meantOn(panel, edited());
+    if (meant?.is === 'new') return 'not there';
+    return String(meant?.is === 'there' ? meant.user.number : user()!.number);
+  }
+  async function tellLosses({ panel, number }: Order): Promise<string> {
+    const of = panel.templateSystem ? thisPanel : panel;
+    const losses = await lossesOf(
+      of,
+      'user_codes',
+      findItem(itemsOf(of, 'user_codes'), 'number', number) ?? { number },
+    );
+    return losses && `${panel.name}: ${losses}`;
   }
 
   return reactive({
     copies,
-    tellOtherNumbers,
     options,
     filters,
     nextManUp,
-    /** The names of the chosen systems on which the user would have no access. */
-    withoutAccess: computed(() =>
-      copies.several.filter((panel) => isWithoutAccess(panel, user() ?? {})).map(({ name }) => name),
-    ),
+    /** Where the user stays if they are deleted on this panel alone. */
+    tellOtherNumbers: (): string => tellStaying(edited().before ?? {}, copies.systems.value ?? [], []),
     /** Sends the user as the editor shows it. `own` sends it to this panel alone. */
     async send(own: () => Promise<void>, readAgain: () => Promise<void>): Promise<void> {
-      const { number } = user()!;
-      function dataFor(panel: OfferedPanel): object {
-        const { credential: _, ...prepared } = withoutMarks(copy(user()!));
-        if (nextManUp.value) delete prepared.number;
-        return { user_code: { ...prepared, ...choiceOf(panel) } };
-      }
-      mustEndEverywhere(copies.several, user()!);
-      if (!isNew) await mustFitCodes(copies.several, user()!);
-      const job = userJob(entry, isNew ? 'ADD' : 'UPDATE');
-      const sent = { own, job, readAgain, dataFor, number, item: user()! };
-      return copies.deliver(nextManUp.value ? sent : { ...sent, concept: 'user_codes' });
+      const item = { name: user()!.name, number: nextManUp.value ? undefined : user()!.number };
+      await copies.deliver({
+        job: userJob(entry, isNew ? 'ADD' : 'UPDATE'),
+        item,
+        own,
+        async ordersFor(to) {
+          await readAgain();
+          return ordersFor(to);
+        },
+      });
     },
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
     async changeHere(change: () => Promise<void>): Promise<void> {
       await mustNotBePending(thisPanel.panel_id!, userJob(entry, 'UPDATE'), user()!.number);
       await change();
     },
-    /** On other systems the number may belong to somebody else. So the question names who will be deleted. */
-    async mayDestroy(): Promise<boolean> {
+    /** Deletes the user on all chosen systems, whatever number they have there, after a question that names them. */
+    async destroy(own: () => Promise<void>): Promise<void> {
       const { several } = copies;
-      const holders = await Promise.all(several.map((panel) => holderOn(panel, 'user_codes', user()!.number!)));
-      const tell = (holder?: Item) => (holder ? nameIn(holder) || 'without a name' : 'nobody');
-      const places = several.map(({ name }, place) => `${name} (${tell(holders[place])})`).join(', ');
-      const words = `User ${user()!.number} is deleted on ${counted(several.length, 'system')}: ${places}.`;
-      const leftOut = leftOutText((copies.systems.value ?? []).map((panel) => judge(panel, filters)));
-      const text = [words, tellOtherNumbers(), leftOut].filter(Boolean).join(' ');
-      return Popups.confirm('Delete User', text, 'Delete', { danger: true });
+      const { before = {} } = edited();
+      const item = { name: before.name, number: user()!.number };
+      async function ask(): Promise<void> {
+        await readAnew(others(several), 'user_codes');
+        const orders = deletions(several);
+        const where = several.map((panel) => `${panel.name} (${tellDeletion(panel)})`).join(', ');
+        const losses = await Promise.all(orders.map(tellLosses));
+        const leftOut = leftOutText((copies.systems.value ?? []).map((panel) => judge(panel, filters)));
+        const staying = tellStaying(before, copies.systems.value ?? [], orders);
+        const words = [`${nameIn(before) || 'This user'} is deleted on ${where}.`, ...losses, staying, leftOut];
+        if (!(await Popups.confirm('Delete User', words.filter(Boolean).join(' '), 'Delete', { danger: true })))
+          throw 'USER_CANCELLED';
+      }
+      if (several.length) await ask();
+      await copies.deliver({
+        job: userJob(entry, 'DELETE'),
+        item,
+        own,
+        async ordersFor(to) {
+          await mustStay(to, tellDeletion);
+          return deletions(to);
+        },
+      });
     },
-    destroy: (own: () => Promise<void>): Promise<void> =>
-      copies.deliver({ own, job: userJob(entry, 'DELETE'), number: user()!.number }),
   });
 }
 export type UserCopies = ReturnType<typeof useUserCopies>;

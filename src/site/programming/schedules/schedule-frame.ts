@@ -1,5 +1,6 @@
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import type { Form } from '@/common/forms/form';
+import { askForHolders } from '@/common/programming/identity/holders';
 import type { Need, PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
@@ -12,6 +13,7 @@ import { alerts } from '@/common/ui/alerts';
 import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { computed, reactive, shallowRef, watch } from 'vue';
 import { useCopies } from '../multi-panel/copies';
+import { ordersByNumber } from '../multi-panel/same-number';
 import { useItemEditor } from '../session/item-editor';
 import { useProgrammingSession } from '../session/session';
 
@@ -46,7 +48,8 @@ interface Edited extends Pick<
   readonly list: ScheduleList;
   readonly jobs: 'ZQ_SCHEDULE' | 'ARM_SCHEDULE' | 'OUT_SCHEDULE' | 'FAV_SCHEDULE';
   readonly model: (schedule: Item) => ScheduleModel;
-  readonly dataFor: (model: ScheduleModel, panel: OfferedPanel) => object;
+  /** What a system gets. `isThere` tells whether it has a schedule with this number. */
+  readonly dataFor: (model: ScheduleModel, panel: OfferedPanel, isThere: boolean) => object;
   /** What other systems must have to get it. */
   readonly needs: (schedule: Item) => Need[];
   /** Called before the schedule itself is sent. */
@@ -72,15 +75,18 @@ export function useScheduleFrame(form: Form, edited: Edited) {
     notBegun: 'Error occurred when creating a new schedule.',
     async send(schedule) {
       const { number } = schedule;
+      const verb = found ? 'UPDATE' : 'ADD';
       const sending = copies.deliver({
         before: edited.before,
         own: () => sendOwn(number),
-        job: `${found ? 'UPDATE' : 'ADD'}_${jobs}_V2`,
-        readAgain: () => panel.readBeforeCopy(concept, schedule),
-        dataFor: (one) => edited.dataFor(model.value!, one),
-        number,
-        concept,
+        job: `${verb}_${jobs}_V2`,
         item: schedule,
+        async ordersFor(to) {
+          await panel.readBeforeCopy(concept, schedule);
+          if (!found && to.some(({ templateSystem }) => templateSystem))
+            await askForHolders(panel, concept, [schedule]);
+          return ordersByNumber(panel, concept, schedule, verb, to, (...one) => edited.dataFor(model.value!, ...one));
+        },
       });
       await sending.finally(() => model.value?.readDays()); // a colleague may have moved an end to another day
     },
@@ -119,7 +125,14 @@ export function useScheduleFrame(form: Form, edited: Edited) {
     }),
     destroy: (own: (schedule: Item) => Promise<unknown>): Promise<void> => {
       const job: CopyJob = `DELETE_${jobs}_V2`;
-      return editor.remove((one) => copies.deliver({ own: () => own(one), job, concept, number: one.number }));
+      return editor.remove((item) =>
+        copies.deliver({
+          job,
+          item,
+          own: () => own(item),
+          ordersFor: (to) => ordersByNumber(panel, concept, item, 'DELETE', to),
+        }),
+      );
     },
   });
 }

@@ -10,7 +10,6 @@ import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { merging, rebase } from '@/common/programming/concepts';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { askForLosses } from '@/common/programming/identity/holders';
 import type { Item } from '@/common/programming/types';
 import { noteSeen } from '@/common/programming/identity/sight';
 import { beginUser, finishUser, isLinkedUser, openUser } from '@/common/programming/user-codes/edit';
@@ -202,10 +201,6 @@ export function useUserCodeEditor(form: Form) {
     /** In this case `destroy` itself asks, and names who will be deleted. */
     isDeletedOnSeveral,
     async destroy(): Promise<void> {
-      if (isDeletedOnSeveral.value) {
-        if (!(await systems.mayDestroy())) return;
-        await askForLosses(panel, 'user_codes', user()); // else `deleteUser` asks this
-      }
       const own = () => deleteUser(panel, cards, user());
       await orCatchUp(card.original ? systems.changeHere(own) : systems.destroy(own));
       editor.cancel();

@@ -1,6 +1,6 @@
 import { editedRecord } from '@/common/api/keep-edits';
 import type { Form } from '@/common/forms/form';
-import { noteRead } from '@/common/lib/record-edits';
+import { noteRead, saysSame } from '@/common/lib/record-edits';
 import { findItem } from '@/common/programming/compare';
 import type { PanelFilter } from '@/common/programming/multi-panel/choices';
 import { askForLosses } from '@/common/programming/identity/holders';
@@ -20,6 +20,9 @@ const filtersFor = (schedule?: Item): PanelFilter[] => [
   { field: 'ITEM.hardware_family', operator: '==', value: 'ZQ580', action: 'hide' },
 ];
 
+/** Other systems keep their own, unless these were edited here. */
+const OWN_PARTS = [['name'], ['temp_sched', 'begin_date', 'end_date']];
+
 /** Edits the schedule in the address, or a new one. */
 export function useScheduleEditor(form: Form) {
   const { panel } = useProgrammingSession();
@@ -38,9 +41,14 @@ export function useScheduleEditor(form: Form) {
     found: number ? findItem(panel.time_schedules, 'number', number) : undefined,
     missing: number && `This system has no schedule ${number}`,
     alsoSent: { taken: editedRecord(taken) },
-    dataFor: ({ prepareToSendMultiPanel }, { templateSystem }) => ({
-      time_schedule: prepareToSendMultiPanel(templateSystem ? undefined : taken),
-    }),
+    dataFor({ schedule, prepareToSendMultiPanel }, { templateSystem }, isThere) {
+      if (templateSystem) return { time_schedule: prepareToSendMultiPanel() };
+      const stored = findItem(panel.pristine.time_schedules, 'number', number);
+      const isKept = (field: string) => isThere && saysSame((schedule as Item)[field], stored?.[field]);
+      const kept = OWN_PARTS.flatMap((fields) => (fields.every(isKept) ? fields : []));
+      const sent = Object.entries(prepareToSendMultiPanel(taken)).filter(([field]) => !kept.includes(field));
+      return { time_schedule: Object.fromEntries(sent) };
+    },
     needs: (schedule) => needsOf(schedule, taken),
     failed: 'Error saving data to the system.',
     address: (saved) =>

@@ -1,0 +1,157 @@
+import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
+import { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { expect, test } from 'vitest';
+import { choicesOn, planOn } from './plan';
+
+const STAFF = { number: '002', name: 'STAFF' };
+const MARIA = { number: '0005', name: 'MARIA', profile1: '002', active: 'Y' };
+
+function own(profiles: Item[] = [STAFF]): Panel {
+  const panel = new Panel(null, 'ZQ580', 212);
+  panel.setConcept('profiles', profiles);
+  return panel;
+}
+const system = (users: Item[], more: object = {}) =>
+  ({
+    hardware_family: 'ZQ580',
+    software_version: '212',
+    rest: {},
+    user_codes: users,
+    profiles: [
+      { number: '001', name: 'OWNER' },
+      { number: '003', name: 'STAFF' },
+    ],
+    ...more,
+  }) as unknown as OfferedPanel;
+const there = (number: string, more: Item = {}) => ({ number, name: 'MARIA', profile1: '001', active: 'N', ...more });
+
+/** What another system gets if this was edited here: "UPDATE 0012 code: MARIA (0012): new code". */
+function planned(panel: OfferedPanel, edits: Item, before = MARIA): string {
+  const user: Item = { ...before, ...edits };
+  const {
+    verb = 'nothing',
+    number = '',
+    data,
+    text,
+    problems,
+    doubt,
+  } = planOn(panel, {
+    panel: own(),
+    user,
+    before,
+    hasFreeNumber: true,
+  });
+  const fields = Object.entries(data).flatMap(([field, value]) => (value === '' ? [] : `${field}=${String(value)}`));
+  return problems.join(' ') || [verb, number, fields.join(' '), `| ${text}`, doubt].filter(Boolean).join(' ');
+}
+
+test.each<[string, Item[], Item, string]>([
+  ['a new code', [there('0012')], { code: '4712' }, 'UPDATE 0012 code=4712 | MARIA (0012): new code'],
+  ['a new name', [there('0012')], { name: 'MARIA PAZ' }, 'UPDATE 0012 name=MARIA PAZ | MARIA (0012): new name'],
+  [
+    'a name that is there already',
+    [there('0012', { name: 'MARIA PAZ' })],
+    { name: 'MARIA PAZ', active: 'N' },
+    'UPDATE 0012 name=MARIA PAZ active=N | MARIA PAZ (0012): new name, state',
+  ],
+  [
+    'another profile, which has another number there',
+    [there('0012')],
+    { profile1: '', profile2: '002' },
+    'UPDATE 0012 profile1=003 | MARIA (0012): new access (STAFF)',
+  ],
+  ['nothing', [there('0012')], {}, 'nothing | Nothing changes for MARIA (0012)'],
+  ['a new code for one of two', [there('0012'), there('0013')], { code: '4712' }, 'Choose who is meant.'],
+  [
+    'a new code for who has a card',
+    [there('0012', { credential_id: '7' })],
+    { code: '1' },
+    'The new code would replace the card of MARIA there.',
+  ],
+  [
+    'a new code for who is not there, but her number is',
+    [there('0005', { name: 'TESS WOOD' })],
+    { code: '4712' },
+    'ADD name=MARIA profile1=003 active=Y code=4712 | MARIA is new there: STAFF',
+  ],
+  [
+    'a new name for who is not there',
+    [],
+    { name: 'PAZ' },
+    'Type the code again to send it there, as codes are never read.',
+  ],
+])('only what was edited here changes for the same person on another system: %s', (_, users, edits, expected) => {
+  expect(planned(system(users), edits)).toBe(expected);
+});
+
+test('who is not clear is chosen by the user, also whether somebody new has the name of another one', () => {
+  const panel = system([there('0012'), there('0013')]);
+  const edited = { panel: own(), user: { ...MARIA, code: '1' }, before: MARIA, hasFreeNumber: true };
+  expect(choicesOn(panel, edited).map(({ value }) => value)).toEqual(['0012', '0013', 'new']);
+  panel.meant = '0013';
+  expect(planned(panel, { code: '1' })).toMatch(/^UPDATE 0013/);
+
+  const one = system([there('0012')]);
+  const created = { name: 'MARIA', code: '1', profile1: '002' };
+  expect(planOn(one, { panel: own(), user: created, hasFreeNumber: true }).problems).toEqual(['Choose who is meant.']);
+  one.meant = 'new';
+  expect(planOn(one, { panel: own(), user: created, hasFreeNumber: true })).toMatchObject({ verb: 'ADD' });
+});
+
+test.each<[string, object, Item, string]>([
+  [
+    'lacks the profile',
+    { profiles: [{ number: '001', name: 'OWNER' }] },
+    { profile1: '002', profile2: '009' },
+    'It has no STAFF. Choose what MARIA gets there.',
+  ],
+  [
+    'has another profile with its number',
+    { name: 'Mill', profiles: [{ number: '002', name: 'CLEANERS' }] },
+    { profile1: '', profile2: '002' },
+    'UPDATE 0012 profile1=002 | MARIA (0012): new access (CLEANERS) Mill has no STAFF, so MARIA gets CLEANERS there.',
+  ],
+  [
+    'gets another one, which was chosen for it',
+    { profiles: [{ number: '002', name: 'CLEANERS', selected: true }] },
+    {},
+    'UPDATE 0012 profile1=002 | MARIA (0012): new access (CLEANERS)',
+  ],
+  [
+    'knows no inactive users',
+    { software_version: '171' },
+    { active: 'N' },
+    'The code would stay valid there, as the system knows no inactive users.',
+  ],
+  [
+    'knows no temporary users',
+    { software_version: '172' },
+    { temp_user: 'Y' },
+    'The code would stay valid there, as the system knows no temporary users.',
+  ],
+  [
+    'knows no inactive users, but that was not edited',
+    { software_version: '171' },
+    { code: '1' },
+    'UPDATE 0012 code=1 | MARIA (0012): new code',
+  ],
+])('what a system can not take is known before anything is sent: it %s', (_, more, edits, expected) => {
+  expect(planned(system([there('0012')], more), edits)).toBe(expected);
+});
+
+test.each([
+  ['some areas, which are found by their names', 'AREA', '1', '2'],
+  ['all areas', 'AREA', '1,2,3,4,5,6', '1,2,3,4,5,6'],
+  ['no areas, as the system has none', 'HOME', '1,2', '1,2'],
+])('on small systems access means %s', (_, arming_system, areas, expected) => {
+  const panel = new Panel(null, 'ZN40', 212);
+  panel.setConcept('area_informations', [{ number: '01', name: 'SHOP' }]);
+  const area_informations = [
+    { number: '01', name: 'FLAT' },
+    { number: '02', name: 'SHOP' },
+  ];
+  const small = system([], { hardware_family: 'ZN20', arming_system, area_informations });
+  const user = { name: 'MARIA', code: '1', areas, isNew: true };
+  expect(planOn(small, { panel, user, hasFreeNumber: true }).data.areas).toBe(expected);
+});
