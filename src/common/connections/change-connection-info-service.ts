@@ -17,7 +17,7 @@ const workflow = connectionWorkflow({
   read: async (key) => (await ChangeConnectionInfoResource.get({ ...key })).cciStatus,
   cancel: ChangeConnectionInfoResource.cancel,
 
-  async succeeded(panelId) {
+  async succeeded({ key: { panel_id: panelId } }) {
     await ClientEventsService.changeConnectionInfo.getChangeConnectionInfoEvents(panelId).catch(log.error);
     await panelServices.systemChanged(panelId);
   },

@@ -6,12 +6,17 @@ import type { Status } from './progress';
 /** The values that the panel is to get. */
 export type Desired = Pick<PanelEntry, 'account_number' | 'account_prefix' | 'remote_key'>;
 
+/** What the user wants: to connect the panel, or also that it keeps its own programming. */
+export type ConnectionAnswer = 'connect' | 'keep own';
+
 /** A job that connects to a panel, with its last known status. */
 export interface ConnectionJob {
   readonly key: ConnectionJobKey;
   readonly desired: Desired;
   /** It was begun in this browser, which then also sends what was prepared for the panel. */
   readonly isOurs: boolean;
+  /** The user has chosen that a panel in place of another one keeps its own programming. */
+  readonly keepsOwn: boolean;
   status: Status;
   /** The last read of the status got no answer. */
   isLost: boolean;
@@ -33,8 +38,7 @@ export interface ConnectionKind {
   read(key: ConnectionJobKey): Promise<Status | undefined>;
   cancel(key: ConnectionJobKey): Promise<{ Description: string }>;
 
-  /** `isOurs` is that of the job. */
-  succeeded(panelId: Id, isOurs: boolean): Promise<void>;
+  succeeded(job: ConnectionJob): Promise<void>;
   /** The message at the end, for users who have left the dialog. */
   done(desired: Desired): string;
   readonly failed: string;

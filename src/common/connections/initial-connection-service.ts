@@ -1,31 +1,33 @@
 import { InitialConnectionResource } from '@/common/api/connections';
 import type { Id } from '@/common/api/odata';
-import type { ProgBackup } from '@/common/api/backups';
 import { appProperties } from '@/common/config/app-properties';
-import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
 import { panelServices } from '@/common/programming/panel-services';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { newestBackup } from '@/common/programming/prepared-programming';
+import { viewableConcepts } from '@/common/programming/read';
 import { alerts } from '@/common/ui/alerts';
-import { showFailure } from '@/common/ui/failures';
+import { named, showFailure } from '@/common/ui/failures';
 import { ClientEventsService } from './client-events';
+import { whereOldIs } from './old-programming';
 import { connectionWorkflow } from './workflow';
-
-function tellOldProgramming(panelId: Id, { CreatedUtc }: ProgBackup): void {
-  const text = `The new panel has its own programming. That of the old one is in the backups of this system on Tradewell, the last of ${date(CreatedUtc, 'short')}. Later changes are lost.`;
-  alerts.push({ type: 'warning', title: panelServices.systemOf(panelId)?.name ?? undefined, text, stays: true });
-}
 
 /**
  * After the first connection of a panel that replaces another one, the cloud still lists the users of that one, if it
- * has stored their codes. This sends them to the panel, unless that is done with all other programming.
+ * has stored their codes. If the user wants the new panel's own programming, this reads those of that panel. Otherwise it
+ * sends the old ones to the panel. Nothing is left to do if all other programming is sent, too.
  */
-async function bringUsersBack(panelId: Id): Promise<void> {
-  const backup = panelServices.isSendingAll(panelId) ? undefined : await newestBackup(panelId);
-  if (!backup) return;
-  tellOldProgramming(panelId, backup);
-  const { restoreStoredUsers } = await import('@/common/programming/restore-users');
-  await restoreStoredUsers(panelId);
+async function settleSuccessor(panel_id: Id, keepsOwn: boolean): Promise<void> {
+  if (panelServices.isSendingAll(panel_id) || (!keepsOwn && !(await newestBackup(panel_id)))) return;
+  const text = `The new panel has its own programming. ${await whereOldIs(panel_id)}`.trim();
+  alerts.push({ type: 'warning', title: panelServices.systemOf(panel_id)?.name ?? undefined, text, stays: true });
+  if (!keepsOwn) {
+    const { restoreStoredUsers } = await import('@/common/programming/restore-users');
+    await named('The users of the old panel could not be sent to the new one', restoreStoredUsers(panel_id));
+  } else if (viewableConcepts(['user_codes']).length) {
+    const order = { panel_id, bypass: true, returnResults: false };
+    await named('The users of the new panel could not be read', PanelProgrammingService.refresh('user_codes', order));
+  }
 }
 
 /** The first connection of a panel. Nothing can be sent to it before. */
@@ -42,7 +44,7 @@ export const InitialConnectionService = connectionWorkflow({
   read: async (key) => (await InitialConnectionResource.get({ ...key })).icStatus,
   cancel: InitialConnectionResource.cancel,
 
-  async succeeded(panelId, isOurs) {
+  async succeeded({ key: { panel_id: panelId }, isOurs, keepsOwn }) {
     const isFirst = !ClientEventsService.initialConnection.hasBeenEstablished(panelId);
     try {
       await ClientEventsService.initialConnection.getEvents(panelId);
@@ -50,10 +52,7 @@ export const InitialConnectionService = connectionWorkflow({
       log.error(failure);
       ClientEventsService.initialConnection.noteEstablished(panelId); // as reported by the job
     }
-    if (isFirst && isOurs)
-      await bringUsersBack(panelId).catch((failure) =>
-        showFailure(failure, 'The users of the old panel could not be sent to the new one'),
-      );
+    if (isFirst && isOurs) await settleSuccessor(panelId, keepsOwn).catch((failure) => showFailure(failure));
     if (appProperties.type === 'tradewell') void panelServices.sendAppFeatures(panelId).catch(log.error);
     await panelServices.systemChanged(panelId);
   },

@@ -28,7 +28,7 @@ test.each([
   [500, 'has failed'],
 ])('a job whose state is answered with %i %s', async (answer, is) => {
   const key = { panel_id: 1, groupID: 1 };
-  const job = { key, desired: panel, isOurs: true, status: { CurrentUIStep: 2 }, isLost: false };
+  const job = { key, desired: panel, isOurs: true, keepsOwn: false, status: { CurrentUIStep: 2 }, isLost: false };
   await readStatus(job, { read: () => Promise.reject(new HttpFailure(answer)) } as Partial<ConnectionKind> as never);
   expect([endOf(job.status), job.isLost]).toEqual([is === 'goes on' ? undefined : 'failed', true]);
 });

@@ -6,7 +6,7 @@ import { PROPS } from '@/common/config/props';
 import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
-import { newestBackup, hasPreparedProgramming } from '@/common/programming/prepared-programming';
+import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/prepared-programming';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -16,7 +16,7 @@ import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
-import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
+import type { ConnectionAnswer, ConnectionJob, ConnectionKind, Desired } from './connection-kind';
 import { asConnectedByOthers, connectedByOthers } from './connected-by-others';
 import { ownJobs } from './own-jobs';
 import { ConnectionFailed, endOf, headingOf, isCancelled, readStatus, type Status } from './progress';
@@ -57,14 +57,15 @@ async function isEstablished(panelId: Id): Promise<boolean> {
 
 /**
  * Whether the cloud's copy must be sent after the first connection, which replaces it by the panel's own programming.
- * What a replaced panel had is safe in its backups. So who only reads its successor gets the programming of that one.
  */
-async function isToCarry(panelId: Id, isToWrite = false): Promise<boolean> {
+async function isToCarry(panelId: Id): Promise<boolean> {
   const isConnected = ClientEventsService.initialConnection.hasBeenEstablished(panelId);
   if (isConnected || panelServices.isSendingAll(panelId) || !UserService.canEditProgramming()) return false;
-  if (isOffline(panelId)) return true;
-  return (await hasPreparedProgramming(panelId)) && (isToWrite || !(await newestBackup(panelId)));
+  return isOffline(panelId) || hasPreparedProgramming(panelId);
 }
+
+/** Ends the preparations for sending the programming of a replaced panel: the new one is to keep its own. */
+const KEEPS_OWN = new Error('The new panel keeps its own programming');
 
 function desiredOf(panelId: Id): Desired {
   const { account_number, account_prefix, remote_key } = panelEntryOf(panelId)!;
@@ -87,6 +88,8 @@ async function makeOnline(panelId: Id): Promise<boolean> {
 export function connectionWorkflow(kind: ConnectionKind) {
   const STORE = `followed ${kind.name}`;
   const own = ownJobs(kind.name);
+  /** The panels in place of others whose user can choose between the old programming and that of the new panel. */
+  const offered = new Set<string>();
 
   class Kept {
     /** The last job of each panel. */
@@ -121,7 +124,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
     const last = kept.jobs[panel_id];
     // The mark of an own job is gone as soon as its end was read, which may have been just now.
     const isOurs = own.has(panel_id, groupID) || (last?.key.groupID === groupID && last.isOurs);
-    kept.jobs[panel_id] = { key: { panel_id, groupID }, desired, isOurs, status: {}, isLost: false };
+    const keepsOwn = own.keepsOwn(panel_id, groupID);
+    kept.jobs[panel_id] = { key: { panel_id, groupID }, desired, isOurs, keepsOwn, status: {}, isLost: false };
     return kept.jobs[panel_id];
   }
 
@@ -140,9 +144,10 @@ export function connectionWorkflow(kind: ConnectionKind) {
     }
   }
 
-  async function conclude({ key, status, isOurs }: ConnectionJob): Promise<void> {
+  async function conclude(job: ConnectionJob): Promise<void> {
+    const { status } = job;
     const end = endOf(status);
-    if (end === 'succeeded') return kind.succeeded(key.panel_id, isOurs);
+    if (end === 'succeeded') return kind.succeeded(job);
     if (!end || isCancelled(status)) throw 'USER_CANCELLED';
     throw new ConnectionFailed();
   }
@@ -155,9 +160,9 @@ export function connectionWorkflow(kind: ConnectionKind) {
    */
   async function tellEnd(job: ConnectionJob, systemName: string, comeBack: () => unknown): Promise<void> {
     if (!isFollowed(job)) return;
-    const { key, status, desired, isOurs } = job;
+    const { status, desired } = job;
     if (endOf(status) === 'succeeded') {
-      await kind.succeeded(key.panel_id, isOurs);
+      await kind.succeeded(job);
       Popups.toast(`${systemName}: ${kind.done(desired)}`, 'positive');
     } else {
       const wayBack = { stays: true, action: { label: 'Show', run: comeBack } };
@@ -197,18 +202,20 @@ export function connectionWorkflow(kind: ConnectionKind) {
   }
 
   /** Creates the job and returns its number. If the answer gets lost, checks whether the job is running. */
-  async function begin(panelId: Id, desired: Desired): Promise<number> {
+  async function begin(panelId: Id, desired: Desired, keepsOwn = false): Promise<number> {
     const creating = kind.create(panelId, desired).then(({ Id }) => Id);
     const job = await findIfLost(creating, () => runningJob(panelId));
-    own.add(panelId, job);
+    own.add(panelId, job, keepsOwn);
     return job;
   }
 
   /** Asks the user. The question closes when the user leaves the screen, as the next screen asks itself. */
-  async function isWanted(panelId: Id): Promise<boolean> {
+  async function ask(panelId: Id): Promise<ConnectionAnswer | undefined> {
     kept.triggered++;
-    return (await Promise.race([show('confirm', { panelId, kind }), screenLeft()])) === true;
+    const question = show<ConnectionAnswer>('confirm', { panelId, kind, offersOwn: offered.has(String(panelId)) });
+    return (await Promise.race([question, screenLeft()])) || undefined;
   }
+  const isWanted = async (panelId: Id) => (await ask(panelId)) !== undefined;
 
   /** Connects the panel, and sends it these values. */
   async function establish(panelId: Id, desired: Desired): Promise<void> {
@@ -230,22 +237,33 @@ export function connectionWorkflow(kind: ConnectionKind) {
     return runningJob(panelId);
   }
 
+  /** Brings a new panel online. Returns the job of a colleague who has begun to connect it meanwhile. */
+  async function prepareFirst(panelId: Id): Promise<number | undefined> {
+    const { serial_number } = panelEntryOf(panelId)!;
+    return (await makeOnline(panelId)) ? lookAgain(panelId, serial_number) : undefined;
+  }
+
   /** Asks whether to connect a panel for the first time. Returns the job of a colleague who has begun meanwhile. */
   async function askFirst(panelId: Id): Promise<number | undefined> {
     const { serial_number } = panelEntryOf(panelId)!;
-    if (!(await isWanted(panelId))) throw 'USER_CANCELLED';
+    const answer = await ask(panelId);
+    if (!answer) throw 'USER_CANCELLED';
     const job = await lookAgain(panelId, serial_number);
-    if (job !== undefined || !(await makeOnline(panelId))) return job;
-    return lookAgain(panelId, serial_number);
+    if (job !== undefined) return job;
+    if (answer === 'keep own') throw KEEPS_OWN;
+    return prepareFirst(panelId);
   }
 
-  /** Connects a panel for the first time. If a job is already running, follows that one. */
-  async function establishFirst(panelId: Id, isStillHere: () => boolean): Promise<void> {
+  /**
+   * Connects a panel for the first time. If a job is already running, follows that one. `keepsOwn` says that the user
+   * has agreed already, and wants the panel's own programming.
+   */
+  async function establishFirst(panelId: Id, isStillHere: () => boolean, keepsOwn = false): Promise<void> {
     const running = await runningJob(panelId); // its dialog was closed, or it was started elsewhere
     if (!isStillHere()) throw 'USER_CANCELLED';
-    const job = running ?? (await askFirst(panelId));
+    const job = running ?? (await (keepsOwn ? prepareFirst(panelId) : askFirst(panelId)));
     const desired = desiredOf(panelId);
-    await follow(panelId, job ?? (await begin(panelId, desired)), desired);
+    await follow(panelId, job ?? (await begin(panelId, desired, keepsOwn)), desired);
   }
 
   /** Connects without dialogs. Ends with the job, or when the user signs out. */
@@ -262,6 +280,27 @@ export function connectionWorkflow(kind: ConnectionKind) {
     (panelId: Id, _work: () => Promise<void>) => String(panelId),
     (_, work) => work(),
   );
+
+  /**
+   * Connects a panel for the first time, and sends it what the cloud has saved. If that is the programming of the panel
+   * that it replaces, users who send nothing themselves can choose the new panel's own instead.
+   */
+  async function connectSaved(panelId: Id, isToSend: boolean, isStillHere: () => boolean): Promise<void> {
+    const isChoice = !isToSend && (await isOfReplacedPanel(panelId));
+    if (!isStillHere()) throw 'USER_CANCELLED';
+    if (isChoice) offered.add(String(panelId));
+    try {
+      return await panelServices.connectPrepared(panelId);
+    } catch (failure) {
+      if (failure !== KEEPS_OWN) throw failure;
+    } finally {
+      offered.delete(String(panelId));
+    }
+    await run(panelId, () => establishFirst(panelId, isStillHere, true));
+  }
+
+  /** Whether the panel is being connected from here, and is to keep its own programming. */
+  const isKeepingOwn = async (panelId: Id) => own.isOpen(panelId) && own.keepsOwn(panelId, await runningJob(panelId));
 
   return {
     get triggered(): number {
@@ -290,18 +329,17 @@ export function connectionWorkflow(kind: ConnectionKind) {
       const isStillHere = () => stateChange === change;
       const isToSend = isToWrite === true || panelServices.isSendingAll(panelId);
       try {
-        if (await isToCarry(panelId, isToWrite)) {
-          if (!isStillHere()) throw 'USER_CANCELLED';
-          await panelServices.connectPrepared(panelId);
-        } else await run(panelId, () => establishFirst(panelId, isStillHere));
+        if ((await isToCarry(panelId)) && !(await isKeepingOwn(panelId)))
+          await connectSaved(panelId, isToSend, isStillHere);
+        else await run(panelId, () => establishFirst(panelId, isStillHere));
       } catch (failure) {
         if (isToSend || !asConnectedByOthers(failure)) throw failure;
       }
       return undefined;
     },
 
-    /** Opens the dialog for the running job of a panel, if there is one. `isToWrite` is that of the work that began it. */
-    async checkForRunningJob(panelId: Id, isToWrite = false): Promise<void> {
+    /** Opens the dialog for the running job of a panel, if there is one. */
+    async checkForRunningJob(panelId: Id): Promise<void> {
       let job: number | undefined;
       try {
         job = await runningJob(panelId);
@@ -312,8 +350,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
       }
       if (job === undefined) return;
       const running = job;
-      if (own.has(panelId, running) && (await isToCarry(panelId, isToWrite)))
-        return panelServices.connectPrepared(panelId);
+      const isToSend = own.has(panelId, running) && !own.keepsOwn(panelId, running);
+      if (isToSend && (await isToCarry(panelId))) return panelServices.connectPrepared(panelId);
       try {
         await run(panelId, () => follow(panelId, running, desiredOf(panelId)));
       } catch (failure) {

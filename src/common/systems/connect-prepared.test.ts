@@ -123,29 +123,47 @@ async function typeSerial(id: number, customer: number, record: object = {}): Pr
   await cloud.me('PUT', `apiUrl/v2/customers/${customer}/control_systems/${id}`, { control_system });
   await openSystem(id, customer);
 }
-/** After that, somebody connects the panel by reading its zones. */
-async function replace(id: number, customer: number, record: object = {}): Promise<void> {
-  await typeSerial(id, customer, record);
+async function keepOwn(): Promise<void> {
+  const choice = () => document.querySelector<HTMLElement>('[role=radio][aria-label="What the new panel has"]');
+  await expect.poll(choice).not.toBeNull();
+  choice()!.click();
+}
+/** Somebody connects the panel by reading its zones. */
+async function connect(id: number, choose = async () => {}): Promise<void> {
   const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: id });
+  await choose();
   await press('Yes');
   await press('Close');
   await refreshing;
+}
+async function replace(id: number, customer: number, record: object = {}): Promise<void> {
+  await typeSerial(id, customer, record);
+  await connect(id);
 }
 const held = async (id: number, concept: string, field: 'name' | 'code') =>
   (await memory(id)).filter((item) => item.concept === concept).map(({ fields }) => fields[field]);
 const OLD_CODES = [1, 2, 3, 4, 5, 6, 7, 8].map((user) => `100${user}`);
 
-test('a new panel gets all that the old one had, if that has no backups', async () => {
-  await PanelProgArchiveService.deleteBackups(5013);
+test.each([true, false])('a new panel gets all that the old one had (with backups: %s)', async (hasBackups) => {
+  const zone_information = { name: 'WINE CELLAR' };
+  await cloud.me('PUT', 'apiUrl/v2/panels/5013/zone_informations/009', { zone_information });
+  if (!hasBackups) await PanelProgArchiveService.deleteBackups(5013);
   await replace(5013, 2002);
   expect(await held(5013, 'user_codes', 'code')).toEqual(OLD_CODES);
-  expect((await held(5013, 'zone_informations', 'name'))[0]).toBe('FRONT DOOR');
+  expect(await held(5013, 'zone_informations', 'name')).toContain('WINE CELLAR');
 });
 
-test('a new panel whose own programming is kept still gets the users of the old one, as the cloud lists them', async () => {
-  await replace(5013, 2002);
-  expect(await held(5013, 'user_codes', 'code')).toEqual(OLD_CODES);
-  expect((await held(5013, 'zone_informations', 'name'))[0]).toBe('ZONE 1');
+test.each([
+  ['in its backups', 5013, 2002, 'in the backups of this system on Tradewell, as it was on'],
+  ['lost, where no backups are made any more', 5003, 2001, 'What the new one lacks has to be programmed again'],
+])('a new panel can keep its own programming: that of the old one is %s', async (_, id, customer, text) => {
+  await typeSerial(id, customer);
+  await connect(id, keepOwn);
+  expect((await held(id, 'zone_informations', 'name'))[0]).toBe('ZONE 1');
+  expect((await held(id, 'user_codes', 'name'))[0]).toBe('NEW USER 1');
+  const { data } = await cloud.me('GET', `apiUrl/v2/panels/${id}/user_codes`);
+  expect(data[0].user_code.name).toBe('NEW USER 1');
+  expect(alerts.map((alert) => alert.text).join()).toContain(text);
 });
 
 test.each([
@@ -170,11 +188,11 @@ test('what only the old panel itself could add is named, and not sent', async ()
 });
 
 /** Begins something while a connection from before the last start goes on, and lets that end. */
-async function connectMeanwhile(id: number, begin: () => Promise<void>): Promise<void> {
+async function connectMeanwhile(id: number, begin: () => Promise<unknown>, keepsOwn = false): Promise<void> {
   const { account_number, remote_key } = panelEntryOf(id)!;
   await cloud.turn('speed', { factor: 1 });
   const { Id } = await InitialConnectionResource.create({ panel_id: id, acct_num: account_number, remote_key });
-  ownJobs('initial connection').add(id, Id);
+  ownJobs('initial connection').add(id, Id, keepsOwn);
   const begun = begin();
   await expect.poll(() => document.body.textContent).toContain('Preparing...');
   await cloud.turn('speed', { factor: 0 });
@@ -240,15 +258,15 @@ test('a reload during the first connection loses nothing of what was prepared', 
   expect(await Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
 });
 
-test("a panel in another's place keeps its own programming: what the other had lies in its backups", async () => {
-  expect(await PanelProgArchiveService.getBackupsForPanel(5013)).not.toEqual([]);
-  await cloud.turn('panel', { id: 5013, state: 'new', memory: { zone_informations: { 1: { name: 'CELLAR' } } } });
-  await openSystem(5013, 2002);
-  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: 5013 });
-  await press('Yes');
+test.each([
+  ['reloads the page', () => InitialConnectionService.checkForRunningJob(5013)],
+  ['comes back to it', () => PanelProgrammingService.refresh('zone_informations', { panel_id: 5013 })],
+])('a panel that is being connected with its own programming keeps that, even if the user %s', async (_, goOn) => {
+  await typeSerial(5013, 2002);
+  const going = connectMeanwhile(5013, goOn, true);
   await press('Close');
-  await refreshing;
-  expect((await memory(5013)).map(({ fields }) => fields.name)).toContain('CELLAR');
+  await going;
+  expect((await held(5013, 'zone_informations', 'name'))[0]).toBe('ZONE 1');
 });
 
 test('nothing is connected while it is unknown whether the panel was prepared', async () => {

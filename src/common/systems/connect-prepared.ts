@@ -16,23 +16,8 @@ import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
+import { sendAndFollow } from './shared-fields';
 import { holdPanel, mayOverwrite, offerRest, unfinished, unsentPanels } from './unsent-panels';
-
-const keyOf = (panel: Panel) => panel.pristine.remote_options?.crypt_key as string | undefined;
-
-/**
- * Sends programming. If that changes the panel's remote key, also saves the key in the system's record, as the next
- * connection would fail with the old one.
- */
-export async function sendAndSaveKey(panel: Panel, send: () => Promise<unknown>): Promise<void> {
-  const system = ControlSystemsService.systemOf(panel.panel_id!);
-  const before = keyOf(panel);
-  await send();
-  const now = keyOf(panel);
-  if (now === before || now === undefined || !system?.panel || system.panel.remote_key === now) return;
-  system.panel.remote_key = now;
-  await system.save().catch((failure) => showFailure(failure, 'The remote key could not be saved to the system'));
-}
 
 /**
  * Reads all of the prepared programming. This must be done before the first connection, which replaces the cloud's copy
@@ -70,7 +55,7 @@ async function whileSendingAll(panel: Panel, send: () => Promise<void>): Promise
   const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
   try {
     if (!panelServices.hasBeenEstablished(panel_id!)) await readSaved(panel);
-    const sendRemembered = () => whileUnsent(panel_id!, () => sendAndSaveKey(panel, send));
+    const sendRemembered = () => whileUnsent(panel_id!, () => sendAndFollow(panel, send));
     await PanelProgrammingService.whileSendingAll(panel_id, sendRemembered);
   } finally {
     stopWarning();

@@ -57,8 +57,8 @@ async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promi
   const { system, isConnecting } = found;
   // After a reload the system is still open, and nothing is lost yet.
   if (isConnecting && sameId(UserService.panel_id, panelId))
-    return InitialConnectionService.checkForRunningJob(panelId, true);
-  const showIt = () => open(system, () => InitialConnectionService.checkForRunningJob(panelId, true));
+    return InitialConnectionService.checkForRunningJob(panelId);
+  const showIt = () => open(system, () => InitialConnectionService.checkForRunningJob(panelId));
   if (again && !isConnecting) unfinished.sends[panelId] = () => open(system, again); // its record is needed
   const name = system.name ?? 'this panel';
   alerts.push({

@@ -6,7 +6,8 @@ import { isOffline } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { sendAndSaveKey, sendAll } from '@/common/systems/connect-prepared';
+import { sendAll } from '@/common/systems/connect-prepared';
+import { sendAndFollow } from '@/common/systems/shared-fields';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { type NotedPlace, notePlace } from '@/common/ui/leaving';
@@ -55,7 +56,7 @@ export async function sendWithMessages(
   success: string,
   failed: string,
 ): Promise<void> {
-  const send = () => sendAndSaveKey(panel, () => panel.sendProgramming(concepts));
+  const send = () => sendAndFollow(panel, () => panel.sendProgramming(concepts));
   await orComeBack(panel, () => named(failed, send()));
   // else it waits for the panel, and a message says so
   if (!isOffline(panel.panel_id)) alerts.push({ type: 'success', title: titleOf(panel), text: success });
