@@ -4,6 +4,7 @@ import { pad } from '@/common/lib/numbers';
 import type { World } from '../core/world';
 import { addedSystems, isOtherPanel, setState, type System, systems } from '../world/systems/systems';
 import { check, type Checked, type FieldErrors, whyNotDelete } from './check';
+import { whyNotCode } from './codes';
 import { conceptsOf, isList, type ProgrammedConcept, type ReportedConcept } from './definitions';
 import { ARM_MODES, demoContents, factoryContents, newContents, reportingOf, unreadContents } from './demo';
 import { followsSun } from './limits';
@@ -270,9 +271,16 @@ export class Panel {
     return structuredClone({ data: Object.fromEntries(data), codes });
   }
 
-  /** Restores the user codes of a backup. Only the cloud can do this, as clients never get them. */
+  /**
+   * Restores the users of a backup in place of whoever has their numbers. Only the cloud can do this, as clients never get
+   * the codes. The panel refuses those whose code somebody else has by now.
+   */
   restoreCodes(codes: Backup['codes']): void {
-    for (const item of structuredClone(codes)) this.write('user_codes', item);
+    for (const user of structuredClone(codes)) {
+      if (whyNotCode([this.own], 'user_codes', user, undefined).code) continue;
+      this.delete('user_codes', user.number);
+      this.write('user_codes', user);
+    }
   }
 
   // The current state of zones
@@ -449,17 +457,17 @@ function replacePanel(world: World, system: System, old: Removed): void {
 }
 
 /**
- * Saves a system in place, so that everybody who uses the object sees the change. With another serial number it gets
- * another panel.
+ * Saves a system in place, so that everybody who uses the object sees the change. That changes nothing in a connected
+ * panel. With another serial number the system gets another panel.
  */
 export function saveRecord(world: World, system: System, next: System): void {
   const [entry] = system.panels;
   const isOther = isOtherPanel(entry?.serial_number, next.panels[0]?.serial_number);
-  const panel = isOther ? panelOf(world, system.id) : undefined;
+  const panel = isOther || entry?.arming_system ? panelOf(world, system.id) : undefined;
   const { isSilent, arming } = system.known;
   panel?.own.settle();
   panel?.copy.settle();
   Object.assign(system, next);
-  if (panel) replacePanel(world, system, { panel, entry, isSilent, arming });
+  if (panel && isOther) replacePanel(world, system, { panel, entry, isSilent, arming });
   if (entry) panelOf(world, system.id)?.followRecord(entry);
 }

@@ -3,13 +3,12 @@ import { SENSOR_STATUS_READABLE } from '@/common/config/panel-concepts';
 import { isPelkit, isSkyvane, isZQ580Family } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { copy, same, sameId, isMissing } from '@/common/lib/model';
-import { merge } from '@/common/lib/record-edits';
 import { markRaw, toRaw } from 'vue';
 import { arrivalsAt } from './arrivals';
 import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compare';
-import { clashes, type Leads, leadsOf } from './identity/clashes';
+import { tiesOf } from './identity/ties';
 import { noteSeen, sightWith } from './identity/sight';
-import { isSame, markOf } from './identity/whereabouts';
+import { byNumber, isItems, mergeEdited, mergeFields, mergeItems, numbered } from './merge';
 import type { Panel } from './panel';
 import { scheduleUtilService } from './schedules/schedule-util';
 import { listAreas } from './user-codes/user-code';
@@ -27,9 +26,6 @@ function trim(item: Item, ...fields: string[]): void {
   }
 }
 
-const byNumber = (one: { number?: unknown }, other: { number?: unknown }) => Number(one.number) - Number(other.number);
-const isItems = (value: unknown): value is Item[] => Array.isArray(value) && typeof value[0] !== 'string';
-
 /** Converts the cloud's form of a concept into the one that is edited here. Changes the value in place. */
 function normalise(panel: Panel, concept: ConceptKey, value: ConceptValue): ConceptValue {
   if (!isItems(value)) return value;
@@ -42,98 +38,6 @@ function normalise(panel: Panel, concept: ConceptKey, value: ConceptValue): Conc
   if (concept === 'user_codes') for (const user of items) listAreas(user);
   scheduleUtilService.manuallySetDays(concept, items);
   return items.sort(byNumber);
-}
-
-/**
- * Updates a local item from the cloud, except for edited fields and those in `own`. Changes it in place, as a form may
- * show it.
- */
-function mergeFields(local: Item, before: Item = {}, now: Item, own?: ReadonlySet<string>): Item {
-  const mine = toRaw(local); // for 10,000 user codes, this takes half the time
-  for (const key of new Set([...Object.keys(mine), ...Object.keys(now)])) {
-    if (own?.has(key)) continue;
-    const next = merge(now[key], before[key], mine[key]);
-    if (next === undefined) delete local[key];
-    else if (!same(mine[key], next)) local[key] = copy(next);
-  }
-  return local;
-}
-
-const numbered = (items: readonly Item[]) => new Map(items.map((item) => [Number(item.number), item]));
-
-/** Items that count as new because a colleague has deleted them, until the user is told so. */
-export const deletedByOthers = new WeakSet<Item>();
-
-/**
- * Updates an edited item from the cloud, and notes if a colleague's changes and these edits can't simply be joined: it
- * may have another type by now, for which the edits were not meant.
- */
-function mergeEdited(local: Item, before: Item | undefined, now: Item, leads: Leads): Item {
-  if (!before || isSameContent(local, before)) return mergeFields(local, before, now);
-  const isMine = (field: string) => !same(local[field], before[field]);
-  const lead = [...leads.keys()].find(
-    (field) =>
-      !same(now[field], before[field]) &&
-      !same(now[field], local[field]) &&
-      (isMine(field) || leads.get(field)!.some(isMine)),
-  );
-  if (lead === undefined) return mergeFields(local, before, now);
-  const isDropped = !isMine(lead);
-  clashes.set(toRaw(local), { before, now, lead, isDropped });
-  // What depends on each other comes from one of the two: from who has changed the type, the user before the colleague.
-  const group = [lead, ...leads.get(lead)!];
-  if (!isDropped) return mergeFields(local, before, now, new Set(group));
-  return mergeFields(
-    Object.assign(local, Object.fromEntries(group.map((field) => [field, before[field]]))),
-    before,
-    now,
-  );
-}
-
-/**
- * Whether the number belongs to something else by now, and nobody edits it here. Then the list gets a new item, and who
- * still has the old one, like an open question, sees what was meant.
- */
-const isReplaced = (own: Item, before: Item | undefined, now: Item) =>
-  markOf(own) !== markOf(now) && !own.isOpen && !isSame(own, now) && before !== undefined && isSameContent(own, before);
-
-/**
- * Keeps items that exist only here. Open or changed items that were deleted in the cloud stay, too, and count as new.
- */
-function mergeItems(
-  local: readonly Item[],
-  before: readonly Item[],
-  now: readonly Item[],
-  leads: Leads = new Map(),
-): Item[] {
-  // A new item may have the number of an existing one. They stay two items.
-  const mine = numbered(local.filter(({ isNew }) => !isNew));
-  const [known, there] = [numbered(before), numbered(now)];
-  const kept = local.filter((item) => {
-    const number = Number(item.number);
-    const was = known.get(number);
-    if (!item.isNew && (there.has(number) || (!item.isOpen && was && isSameContent(item, was)))) return false;
-    if (!item.isNew && was) deletedByOthers.add(toRaw(item));
-    item.isNew = true;
-    return true;
-  });
-  const merged = now.map((item) => {
-    const number = Number(item.number);
-    const own = mine.get(number);
-    return own && !isReplaced(own, known.get(number), item)
-      ? mergeEdited(own, known.get(number), item, leads)
-      : copy(item);
-  });
-  return [...merged, ...kept].map(toRaw).sort(byNumber);
-}
-
-/**
- * Applies the edits to the concept as the cloud has it by now, so a colleague's changes to other fields stay. Changes
- * `edited` in place.
- */
-export function rebase(edited: ConceptValue, before: ConceptValue, now: ConceptValue, leads?: Leads): ConceptValue {
-  if (isItems(edited) && isItems(before) && isItems(now)) return mergeItems(edited, before, now, leads);
-  return Array.isArray(edited) ? edited : mergeFields(edited, before as Item, now as Item);
 }
 
 /** New items that already have their default values. These are never written again, over what the user has typed. */
@@ -192,9 +96,9 @@ export const concepts = {
     (this.pristine as Values)[concept] = markRaw(now);
     merging(() => {
       if (isItems(now) && isItems(local))
-        valuesOf(this)[concept] = mergeItems(local, before as Item[], now, leadsOf(this, concept));
+        valuesOf(this)[concept] = mergeItems(local, before as Item[], now, tiesOf(this, concept));
       else if (Array.isArray(now)) valuesOf(this)[concept] = copy(now);
-      else mergeFields(local as Item, before as Item, now);
+      else mergeEdited(local as Item, before as Item, now, tiesOf(this, concept));
     });
   },
 
@@ -205,7 +109,7 @@ export const concepts = {
     const known = before.find(({ number }) => sameId(number, now.number));
     (this.pristine as Values)[concept] = markRaw(before.map((one) => (one === known ? now : one)));
     const mine = localItem(this, concept, { number: now.number });
-    if (mine) merging(() => mergeEdited(mine, known, now, leadsOf(this, concept)));
+    if (mine) merging(() => mergeEdited(mine, known, now, tiesOf(this, concept)));
   },
 
   /**

@@ -67,13 +67,18 @@ function seenAs(panel: Panel, concept: ConceptKey, item: Item, list: readonly It
   return isListed || sightWith(item) ? findItem(list, 'number', item.number) : item;
 }
 
-/** Throws if the number belongs to something else by now than what the user saw. */
-export async function mustStillBe(panel: Panel, concept: ConceptKey, item: Item, otherwise: string): Promise<void> {
-  if (item.isNew) return;
+/** Reads the item again, and returns what the user has to know if its number belongs to something else by now. */
+export async function freshNewsOf(panel: Panel, concept: ConceptKey, item: Item): Promise<ReturnType<typeof newsOf>> {
+  if (item.isNew) return undefined;
   const list = (sightWith(item)?.[concept as 'user_codes'] ?? pristineOf(panel, concept) ?? []) as readonly Item[];
   const seen = seenAs(panel, concept, item, list);
   await readAgain(panel, concept, item.number);
-  const news = seen && newsOf(panel, concept, seen, list);
+  return seen && newsOf(panel, concept, seen, list);
+}
+
+/** Throws if the number belongs to something else by now than what the user saw. */
+export async function mustStillBe(panel: Panel, concept: ConceptKey, item: Item, otherwise: string): Promise<void> {
+  const news = await freshNewsOf(panel, concept, item);
   if (!news || news.is === 'gone') return;
   if (sightWith(item)) noteSeen(panel, item); // they are told only once
   throw refusal(`${news.text}. ${otherwise}`);

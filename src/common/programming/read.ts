@@ -3,7 +3,7 @@ import type { Progress } from '@/common/api/job-service';
 import type { UntypedRecord } from '@/common/api/resource';
 import { type ConceptKey, PANEL_CONCEPTS, PANEL_NULL_EXCLUSION_LIST } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
-import { copy, isMissing, sameId } from '@/common/lib/model';
+import { copy, isMissing } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -12,8 +12,9 @@ import { panelServices } from './panel-services';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
+import { untilReturned } from './returning-users';
 import type { ConceptValue, Item, ZoneStatus } from './types';
-import { withoutMarks } from './compare';
+import { findItem, withoutMarks } from './compare';
 
 const isKnown = (concept: unknown): concept is ConceptKey => Object.hasOwn(PANEL_CONCEPTS, String(concept));
 const valueOf = (panel: Panel, concept: ConceptKey) =>
@@ -91,8 +92,19 @@ export async function fetchConcept(
     const value = await readOrBegin(panel, concept, PanelProgrammingService.get(concept, options));
     store(panel, concept, value, panel.rest[concept] ? 'merge' : storing);
     delete panel.rest[concept];
+    if (concept === 'user_codes') awaitReturning(panel);
   });
   return work;
+}
+
+/** Users of a backup that are still on their way to the panel are a rest of its list, too. */
+function awaitReturning(panel: Panel): void {
+  const rest = panel.panel_id === null ? undefined : untilReturned(panel.panel_id);
+  if (!rest) return;
+  panel.rest.user_codes = rest
+    .then(() => fetchConcept(panel, 'user_codes', undefined, 'merge'))
+    .catch(log.debug)
+    .finally(() => delete panel.rest.user_codes);
 }
 
 const LONG = 500;
@@ -104,16 +116,28 @@ export const isLong = (panel: Panel, concept: ConceptKey): boolean => {
 };
 
 /**
+ * Reads these items and their neighbours as the cloud has them now, and keeps none of them. Of a long list it reads only
+ * the pages on which they were.
+ */
+export async function lookUp(panel: Panel, concept: ConceptKey, items: readonly Item[]): Promise<Item[]> {
+  const { panel_id } = panel;
+  const places = new Map((pristineOf(panel, concept) as Item[]).map(({ number }, place) => [Number(number), place]));
+  const pageOf = ({ number }: Item) => Math.floor(places.get(Number(number))! / NEIGHBOURS) + 1;
+  const pages = isLong(panel, concept)
+    ? [...new Set(items.map(pageOf))].map((pageNumber) => ({ pageNumber, pageSize: NEIGHBOURS }))
+    : [{}];
+  const answers = await Promise.all(pages.map((page) => PanelProgrammingService.get(concept, { panel_id, ...page })));
+  return answers.flatMap((answer) => answer[concept] as Item[]);
+}
+
+/**
  * Reads one item of a long list again, and keeps the user's edits. Does nothing for an item that the cloud doesn't have
  * yet.
  */
 async function fetchItem(panel: Panel, concept: ConceptKey, number: unknown): Promise<void> {
-  const place = (pristineOf(panel, concept) as Item[]).findIndex((item) => sameId(item.number, number));
-  if (place < 0) return;
-  const pageNumber = Math.floor(place / NEIGHBOURS) + 1;
-  const options = { panel_id: panel.panel_id, pageNumber, pageSize: NEIGHBOURS };
-  const read = (await PanelProgrammingService.get(concept, options))[concept] as Item[];
-  const item = read.find((one) => sameId(one.number, number));
+  const known = findItem(pristineOf(panel, concept) as Item[], 'number', number);
+  if (!known) return;
+  const item = findItem(await lookUp(panel, concept, [known]), 'number', number);
   // Items before it may have been added or deleted.
   if (item) panel.mergeItem(concept, item);
   else await fetchConcept(panel, concept, undefined, 'merge');

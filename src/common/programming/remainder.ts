@@ -5,7 +5,9 @@ import { UserService } from '@/common/session/user-service';
 import { type Alert, alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 import { panelServices } from './panel-services';
+import type { Newcomers } from './newcomers';
 import type { Remainder } from './restore';
+import { type Effects, tellEffects } from './restore-effects';
 
 const TITLE = 'Check the Programming';
 /** Nobody reads the names of thousands of users in notes. */
@@ -16,7 +18,18 @@ const all = (names: readonly string[]) => names.join(', ');
 
 const sinceBackup = (day?: string) => (day ? ` since ${date(day, 'short')}` : '');
 
-function describe(remainder: Remainder, list: typeof all): string {
+/** Names what others have sent to the panel meanwhile. */
+const describeNews = ({ kept, moved, displaced }: Newcomers, back: readonly string[], list: typeof all) => [
+  kept.length && `Others have added these meanwhile, and they stay: ${list(kept)}`,
+  moved.length &&
+    `Others have added these meanwhile, and they have other numbers now: ${list(moved.map(({ name, to }) => `${name} (now ${to})`))}`,
+  displaced.length && tellDisplaced(displaced, list),
+  back.length && `Others have deleted these meanwhile, but they are in the backup, and back: ${list(back)}`,
+];
+export const tellDisplaced = (names: readonly string[], list: typeof all): string =>
+  `Others have added these meanwhile, but they had to go, as their numbers were needed: ${list(names)}`;
+
+function describe(remainder: Remainder, effects: Effects | undefined, list: typeof all): string {
   const { withoutFavorites, onlyAtPanel, featureKeys, withoutKey, unlinked, tooMuch, unread, users } = remainder;
   const left = [...tooMuch, ...users.strangers];
   const lacks = withoutFavorites.length && `, but lacks the favorites of these schedules: ${list(withoutFavorites)}`;
@@ -25,6 +38,8 @@ function describe(remainder: Remainder, list: typeof all): string {
     users.withoutCodes.length &&
       `The user codes of the old panel were not stored. Enter them again: ${list(users.withoutCodes)}`,
     users.areUnchanged && 'The backup has no user codes, so the users stay as they are',
+    ...(effects ? tellEffects(effects) : []).map(({ what, names }) => `${what}: ${list(names)}`),
+    ...describeNews(remainder.newcomers, users.back, list),
     onlyAtPanel.length && `These can only be added at the panel: ${list(onlyAtPanel)}`,
     featureKeys.length && `Enter these feature keys again: ${list(featureKeys).replaceAll('_', ' ')}`,
     withoutKey.length && `These need a feature key: ${list(withoutKey)}`,
@@ -65,8 +80,11 @@ export function warningWith(panelId: Id, textWith: (list: typeof all) => string)
   return warning;
 }
 
-/** What the user has to know after a whole programming was sent. Undefined if nothing is missing. */
-export function warningOf(panelId: Id, remainder: Remainder): Alert | undefined {
-  if (describe(remainder, all) === COMPLETE) return undefined;
-  return warningWith(panelId, (list) => describe(remainder, list));
+/**
+ * What the user has to know after a whole programming was sent, and what that has changed for others. Undefined if there
+ * is nothing.
+ */
+export function warningOf(panelId: Id, remainder: Remainder, effects?: Effects): Alert | undefined {
+  if (describe(remainder, effects, all) === COMPLETE) return undefined;
+  return warningWith(panelId, (list) => describe(remainder, effects, list));
 }

@@ -10,9 +10,12 @@ import { handlingOf } from './handling';
 import type { Panel } from './panel';
 import { panelServices } from './panel-services';
 import { PanelProgrammingService } from './panel-programming-service';
-import type { Destination } from './restore';
-import type { Item } from './types';
+import { pairsOf, stayingIn } from './identity/pairs';
 import { nameOf } from './item-keys';
+import { type Newcomers, NO_NEWCOMERS } from './newcomers';
+import type { Destination } from './restore';
+import { awaitUsers } from './returning-users';
+import type { Item } from './types';
 import { type Entity, write, writeAll } from './write';
 
 /** What the user has to know about the users after their panel was programmed. */
@@ -23,12 +26,18 @@ export interface UsersLeft {
   readonly strangers: readonly string[];
   /** The users were not touched, as the backup has no codes. */
   readonly areUnchanged: boolean;
+  /** The names of users whom others have deleted meanwhile. The backup has them, so they are back. */
+  readonly back: readonly string[];
+  readonly newcomers: Newcomers;
 }
-const NOTHING: UsersLeft = { withoutCodes: [], strangers: [], areUnchanged: false };
+const NOTHING: UsersLeft = {
+  withoutCodes: [],
+  strangers: [],
+  areUnchanged: false,
+  back: [],
+  newcomers: NO_NEWCOMERS,
+};
 
-/** Whether the list has this user, and not somebody else with the same number. */
-export const isHeldIn = (users: readonly Item[], { number, name }: Item): boolean =>
-  findItem(users, 'number', number)?.name === name;
 const namesOf = (users: readonly Item[]) => users.map((user) => nameOf('user_codes', user));
 
 function tellUnderWay(panelId: Id): void {
@@ -48,47 +57,72 @@ export async function restoreStoredUsers(panel_id: Id): Promise<void> {
   if ((user_codes as Item[])[0]?.stored === true) await restoreKeptCodes(panel_id, true);
 }
 
-/** Makes the cloud send the users that it has stored with a backup, in place of those that the panel has. */
-async function sendStored(panel: Panel, held: readonly Item[], send: () => Promise<void>): Promise<void> {
-  const options = { panel_id: panel.panel_id, returnResults: false };
+/**
+ * Makes the cloud send the users that it has `stored` with a backup, in place of those that the panel has. Who was added
+ * after `before` was read stays, if the number is free.
+ */
+async function sendStored(
+  { panel_id }: Panel,
+  stored: readonly Item[],
+  held: readonly Item[],
+  before: readonly Item[] = held,
+  send: () => Promise<void>,
+): Promise<UsersLeft> {
+  const { come, gone } = pairsOf('user_codes', before, held);
+  const isMeant = (user: Item) => findItem(stored, 'number', user.number) !== undefined;
+  const kept = come.filter((user) => !isMeant(user));
+  const options = { panel_id, returnResults: false };
   // Others may have their codes or numbers.
   const remove = ({ number }: Item) => PanelProgrammingService.delete('user_codes', number!, options);
-  await Promise.all(held.map((user) => remove(user).catch(log.debug)));
+  await Promise.all(held.filter((user) => !kept.includes(user)).map((user) => remove(user).catch(log.debug)));
   await named('error restoring user codes', send());
-  tellUnderWay(panel.panel_id!);
+  tellUnderWay(panel_id!);
+  void awaitUsers(panel_id!, stored);
+  const { both } = pairsOf('user_codes', [...come, ...gone], stored);
+  return {
+    ...NOTHING,
+    back: namesOf(gone.filter((user) => both.has(user))),
+    newcomers: { kept: namesOf(kept), moved: [], displaced: namesOf(come.filter((u) => isMeant(u) && !both.has(u))) },
+  };
 }
 
 /**
  * Brings the users of `panel` back. Their codes are known to the cloud only, so it must send them. Edits of users follow
- * after that.
+ * after that. `before` are the users that the panel had at first.
  */
-export async function restoreUsers(panel: Panel, destination: Destination): Promise<UsersLeft> {
+export async function restoreUsers(
+  panel: Panel,
+  destination: Destination,
+  before?: readonly Item[],
+): Promise<UsersLeft> {
   const { isNewPanel, hasKeptCodes, sendStoredUsers } = destination;
-  const { panel_id, user_codes: users } = panel;
+  const { panel_id } = panel;
   const known = pristineOf(panel, 'user_codes') as Item[] | undefined;
-  if (!known || !users) return NOTHING;
+  if (!known || !panel.user_codes) return NOTHING;
   if (!isNewPanel && !sendStoredUsers) return { ...NOTHING, areUnchanged: true };
   if (hasKeptCodes) await restoreKeptCodes(panel_id!);
   const reading = PanelProgrammingService.refresh('user_codes', { panel_id }) as Promise<{ user_codes: Item[] }>;
   const held = (await reading).user_codes;
-  const before = (user: Item) => findItem(known, 'number', user.number);
-  const isBack = (user: Item) => isHeldIn(held, before(user) ?? user);
+  const users = copy(panel.user_codes);
+  const stored = new Map(known.map((user) => [Number(user.number), user]));
+  const unedited = (user: Item) => stored.get(Number(user.number)) ?? user;
+  const staying = stayingIn('user_codes', users.map(unedited), held);
+  const isBack = (user: Item) => staying.has(unedited(user));
   // If somebody has read the new panel meanwhile, the cloud has lost the old users.
-  if (sendStoredUsers && !(hasKeptCodes && known.some(isBack))) {
-    await sendStored(panel, held, sendStoredUsers);
-    return NOTHING;
-  }
+  if (sendStoredUsers && !(hasKeptCodes && staying.size))
+    return sendStored(panel, known, held, before, sendStoredUsers);
 
-  const isEdited = (user: Item) => !isSameContent(user, before(user) ?? {});
+  const isEdited = (user: Item) => unedited(user) === user || !isSameContent(user, unedited(user));
   const isAddable = (user: Item) => handlingOf(panel, 'user_codes', user).addedBy === 'us';
-  const sent = copy(users).filter((user) => isEdited(user) && (isBack(user) || isAddable(user)));
+  const sent = users.filter((user) => isEdited(user) && (isBack(user) || isAddable(user)));
   const isIn = (list: readonly Item[], { number }: Item) => findItem(list, 'number', number) !== undefined;
   const entities = sent.map((user): Entity => ({ concept: 'user_codes', sent: user, isNew: !isIn(held, user) }));
   const failures = await writeAll([{ concept: 'user_codes', entities }], [], (entity) => write(panel, entity));
   if (failures.length) throw combineFailures(failures);
+  const expected = stayingIn('user_codes', held, known);
   return {
     ...NOTHING,
     withoutCodes: namesOf(users.filter((user) => !isBack(user) && !isIn(sent, user))),
-    strangers: namesOf(held.filter((user) => !isHeldIn(known, user) && !isIn(sent, user))),
+    strangers: namesOf(held.filter((user) => !expected.has(user) && !isIn(sent, user))),
   };
 }

@@ -1,8 +1,11 @@
+import { transport } from '@/common/api/http';
 import { PROPS } from '@/common/config/props';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, describe, expect, test } from 'vitest';
+import { itemKeyOf } from './item-keys';
+import type { Newcomers } from './newcomers';
 import { Panel } from './panel';
 import { sendWhole } from './restore';
 import { programmingCloud } from './testing';
@@ -78,6 +81,105 @@ test('a new panel without the feature keys of the old one gets the doors that it
   expect(remainder.featureKeys).toEqual(['door_add_on_a', 'door_add_on_b']);
   expect(remainder.withoutKey).toHaveLength(8);
   expect(await held(5002, 'device_informations')).toHaveLength(32);
+});
+
+/** Lets a colleague do something when this is posted for the given time, before the cloud gets it. */
+function beforeCall(path: string, time: number, work: () => Promise<unknown>): void {
+  const { send } = transport;
+  let left = time;
+  transport.send = async (request) => {
+    if (request.method === 'POST' && new URL(request.url).pathname.endsWith(path) && --left === 0) await work();
+    return send(request);
+  };
+}
+const SENSOR = { wireless: 'Y', serial_no: '02017777', tipe: 'NT', area_list: '01' };
+
+test.each<[string, string, Item, string, Partial<Newcomers>]>([
+  [
+    'has a free number',
+    'zone_informations',
+    { number: '021', name: 'BAR', ...SENSOR },
+    '021',
+    { kept: ['Zone 021 BAR'] },
+  ],
+  [
+    'has the number of another sensor',
+    'zone_informations',
+    { number: '003', name: 'BAR', ...SENSOR },
+    '013',
+    { moved: [{ concept: 'zone_informations', name: 'Zone 003 BAR', from: '003', to: '013' }] },
+  ],
+  [
+    'takes that number in the last moment',
+    'zone_informations',
+    { number: '003', name: 'BAR', ...SENSOR },
+    '013',
+    { moved: [{ concept: 'zone_informations', name: 'Zone 003 BAR', from: '003', to: '013' }] },
+  ],
+  [
+    'is on the terminal of another zone',
+    'zone_informations',
+    { number: '001', name: 'BAR', wireless: 'N', tipe: 'NT', area_list: '01' },
+    '',
+    { displaced: ['Zone 001 BAR'] },
+  ],
+  [
+    'is a sensor of the backup',
+    'zone_informations',
+    { number: '021', name: 'BAR', ...SENSOR, serial_no: '02000003' },
+    '',
+    { displaced: ['Zone 021 BAR'] },
+  ],
+])('what a colleague adds during a restore is not lost without a word: it %s', async (...given) => {
+  const [how, concept, item, number, told] = given;
+  const { backup, panel } = await openBackup(5013, await cloud.loadPanel(5013));
+  await panel.loadProgBackup(backup.Data);
+  const namesIn = (items: Item[]) => items.map(({ name }) => name);
+  const path = `panels/5013/${concept}`;
+  const add = () => cloud.me('POST', `apiUrl/v2/${path}`, { [itemKeyOf(concept)!]: item });
+  // After the list was emptied: before it is read again, or when it is being filled.
+  if (how.includes('last moment')) beforeCall(path, 1, add);
+  else beforeCall(`${path}/refresh`, 2, add);
+  const remainder = await sendWhole(panel, OWN);
+  expect(remainder).toMatchObject({ newcomers: { kept: [], moved: [], displaced: [], ...told }, tooMuch: [] });
+  const now = namesIn(await held(5013, concept));
+  expect(now.filter((name) => name !== 'BAR')).toEqual(namesIn((backup.Data as ConceptValues).zone_informations!));
+  const { data } = await cloud.call('GET', 'console/memory?panel=5013');
+  expect(data.find(({ fields }: Item) => (fields as Item).name === 'BAR')?.number ?? '').toBe(number);
+});
+
+test('users whom a colleague adds during a restore stay if the backup does not need their numbers', async () => {
+  const { backup, panel } = await openBackup(5013, await cloud.loadPanel(5013));
+  await panel.loadProgBackup(backup.Data);
+  const users = 'apiUrl/v2/panels/5013/user_codes';
+  const added = { areas: '1', user_level: '6' };
+  beforeCall('system_options/refresh', 1, async () => {
+    await cloud.me('POST', users, { user_code: { number: '0020', name: 'INES', code: '4242', ...added } });
+    for (const number of ['0002', '0004']) await cloud.me('DELETE', `${users}/${number}`);
+    await cloud.me('POST', users, { user_code: { number: '0002', name: 'BEN', code: '4343', ...added } });
+  });
+  const sendStoredUsers = () => PanelProgArchiveService.finalizeRestoral(backup);
+  const remainder = await sendWhole(panel, { ...OWN, sendStoredUsers });
+  expect(remainder.newcomers).toEqual({ kept: ['User Code 0020 INES'], moved: [], displaced: ['User Code 0002 BEN'] });
+  expect(remainder.users.back).toEqual(['User Code 0002 PAT', 'User Code 0004 DOG SITTER']);
+  await expect.poll(() => held(5013, 'user_codes')).toHaveLength(9);
+  expect((await held(5013, 'user_codes')).map(({ name }) => name)).toEqual(
+    expect.arrayContaining(['PAT', 'DOG SITTER', 'INES']),
+  );
+});
+
+test('who gets a new profile from a colleague during a restore does not end up with another one', async () => {
+  const { backup, panel } = await openBackup(5001, await cloud.loadPanel(5001));
+  await panel.loadProgBackup(backup.Data);
+  beforeCall('profiles/refresh', 2, async () => {
+    const add = (concept: string, item: object) => cloud.me('POST', `apiUrl/v2/panels/5001/${concept}`, item);
+    await add('profiles', { profile: { number: '001', name: 'POOL TEAM', accessible_areas: [1] } });
+    await add('user_codes', { user_code: { number: '0040', name: 'INES', code: '4242', profile1: '001' } });
+  });
+  await sendWhole(panel, OWN);
+  expect(await held(5001, 'profiles')).toContainEqual(expect.objectContaining({ name: 'POOL TEAM' }));
+  const ines = (await held(5001, 'user_codes')).find(({ name }) => name === 'INES');
+  expect(ines).toMatchObject({ profile1: '007', code: '4242' });
 });
 
 const HOSTS = [1, 2, 3, 4, 5, 6, 7, 8];

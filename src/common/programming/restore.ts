@@ -8,13 +8,18 @@ import { findItem, isSameContent } from './compare';
 import { pristineOf } from './concepts';
 import { combineFailures } from './errors';
 import { handlingOf, isReadOnly } from './handling';
+import { lostBetween, stayingIn } from './identity/pairs';
+import { sightOf } from './identity/sight';
+import { followMoves, joinNewcomers, makeRoom, type Newcomers } from './newcomers';
 import type { Panel } from './panel';
+import { PanelProgrammingService } from './panel-programming-service';
 import { refreshConcept } from './read';
+import { type Effects, effectsOf, NO_EFFECTS } from './restore-effects';
 import { restoreUsers, type UsersLeft } from './restore-users';
 import { dropLostFavorites } from './schedules/lost-favorites';
 import { forEachOf, isLinked } from './sequence';
 import type { ConceptValue, ConceptValues, Item } from './types';
-import { missingIn, nameOf } from './item-keys';
+import { nameOf } from './item-keys';
 import { type Entity, remove, write, writeAll } from './write';
 
 /** The old panel could not be read before, so nobody knows what was last changed at its keypad. */
@@ -32,6 +37,11 @@ export interface Destination {
   readonly unread?: Unread;
   /** Makes the cloud send the users that it has stored with a backup. */
   readonly sendStoredUsers?: () => Promise<void>;
+  /**
+   * Told what changes for people on a panel that gets an older programming of its own, before anything does. After a failure
+   * also told what others have lost, as the next try would not notice.
+   */
+  readonly noteEffects?: (effects: Effects) => void;
 }
 
 /** What the panel lacks, or has too much, after its whole programming was sent. Items are given by their names. */
@@ -48,6 +58,7 @@ export interface Remainder {
   readonly unlinked: readonly string[];
   /** Was not sent, and could not be deleted. */
   readonly tooMuch: readonly string[];
+  readonly newcomers: Newcomers;
   readonly unread?: Unread;
   readonly users: UsersLeft;
 }
@@ -58,8 +69,14 @@ const heldItems = (panel: Panel, concept: ConceptKey) => (pristineOf(panel, conc
 const optionsOf = (panel: Panel) => pristineOf(panel, 'system_options') as Item | undefined;
 const featureKeysOf = (panel: Panel) => (pristineOf(panel, 'feature_keys') ?? []) as string[];
 
-/** Some of these come by themselves when the system options change. */
-const BROUGHT: readonly ConceptKey[] = ['area_informations', 'zone_informations'];
+/**
+ * Some items of these lists come by themselves when this system option changes: areas with another arming mode, and zones
+ * when the panel joins or leaves a keypad bus.
+ */
+const BRINGING: Partial<Record<ConceptKey, string>> = {
+  area_informations: 'arm_mode',
+  zone_informations: 'kpad_input',
+};
 
 /** A copy of all that is in `panel`, but for its users. */
 function contentOf(panel: Panel): ConceptValues {
@@ -89,24 +106,25 @@ function dropDoorsWithoutRoom(content: ConceptValues, panel: Panel): string[] {
 
 /** The names of profiles that the panel can't get with their link. */
 function unlinkedProfiles({ profiles = [] }: ConceptValues, panel: Panel): string[] {
-  const isHeld = ({ number }: Item) =>
-    heldItems(panel, 'profiles').some((one) => one.number === number && isLinked(one));
-  const left = profiles.filter((profile) => isLinked(profile) && !isHeld(profile));
+  const staying = stayingIn('profiles', profiles, heldItems(panel, 'profiles').filter(isLinked));
+  const left = profiles.filter((profile) => isLinked(profile) && !staying.has(profile));
   return left.map((profile) => nameOf('profiles', profile));
 }
 
 /**
- * Empties the lists of the panel, except for what can't be added again from here, be it now or with its `next` system
- * options.
+ * Whether it goes if the restored programming lacks it. What can't be added again from here stays, be it now or with the
+ * `next` system options.
  */
-async function clear(panel: Panel, lists: readonly ConceptKey[], next = optionsOf(panel)): Promise<void> {
+export const isCleared = (panel: Panel, concept: ConceptKey, item: Item, next = optionsOf(panel)): boolean =>
+  [optionsOf(panel), next].every((options) => {
+    const { isDeletable, addedBy } = handlingOf(panel, concept, item, { options });
+    return isDeletable && addedBy === 'us';
+  });
+
+/** Empties the lists of the panel, except for what must stay. */
+async function clear(panel: Panel, lists: readonly ConceptKey[], next?: Item): Promise<void> {
   async function empty(concept: ConceptKey): Promise<void> {
-    const going = heldItems(panel, concept).filter((item) =>
-      [optionsOf(panel), next].every((options) => {
-        const { isDeletable, addedBy } = handlingOf(panel, concept, item, { options });
-        return isDeletable && addedBy === 'us';
-      }),
-    );
+    const going = heldItems(panel, concept).filter((item) => isCleared(panel, concept, item, next));
     // What stays although it was to be deleted is changed later.
     await forEachOf(concept, going, ({ number }) => remove(panel, concept, number!).catch(log.debug));
   }
@@ -129,18 +147,45 @@ function changesOf(panel: Panel, concept: ConceptKey, value: ConceptValue): Enti
 }
 
 /**
- * Sends the whole programming in `panel` to the panel, in place of all that is there: from a backup, or from a panel
- * that was replaced. Returns what the user has to know.
+ * Who is on the panel now, as only the panel itself knows. If the cloud has kept the users of its predecessor, reading the
+ * list would delete them.
  */
-export async function sendWhole(panel: Panel, destination: Destination): Promise<Remainder> {
-  panel.device_informations_reloaded = true; // nothing must be read in between
-  const content = contentOf(panel);
-  const concepts = Object.keys(content) as ConceptKey[];
-  const own = concepts.filter((concept) => !isReadOnly(concept));
-  const lists = concepts.filter((concept) => concept !== 'feature_keys' && Array.isArray(valueOf(content, concept)));
-  const ownLists = lists.filter((concept) => own.includes(concept));
-  const read = (which: readonly ConceptKey[]) =>
-    Promise.all(which.map((concept) => refreshConcept(panel, concept, 'pristine')));
+async function readUsers({ panel_id, user_codes }: Panel, { hasKeptCodes }: Destination): Promise<Item[] | undefined> {
+  if (!user_codes || hasKeptCodes) return undefined;
+  return ((await PanelProgrammingService.refresh('user_codes', { panel_id })) as ConceptValues).user_codes;
+}
+
+/**
+ * What the programming in `content` changes for people. `panel` has what is on the panel itself as its pristine copy, and
+ * `users` are those of the panel. Without codes nobody's user is touched.
+ */
+export function effectsOn(panel: Panel, content: ConceptValues, users: Item[], hasCodes: boolean): Effects {
+  const after = { ...content, user_codes: (hasCodes && content.user_codes) || users };
+  const isDeleted = (concept: ConceptKey, item: Item) => isCleared(panel, concept, item, content.system_options);
+  return effectsOf({ ...sightOf(panel), user_codes: users }, after, isDeleted);
+}
+
+const ownOf = (content: ConceptValues) =>
+  (Object.keys(content) as ConceptKey[]).filter((concept) => !isReadOnly(concept));
+const listsOf = (content: ConceptValues) =>
+  (Object.keys(content) as ConceptKey[]).filter(
+    (concept) => concept !== 'feature_keys' && Array.isArray(valueOf(content, concept)),
+  );
+const readFrom = (panel: Panel, which: readonly ConceptKey[]) =>
+  Promise.all(which.map((concept) => refreshConcept(panel, concept, 'pristine')));
+
+interface Sent {
+  readonly failures: unknown[];
+  /** The names of what the panel did not accept. */
+  readonly refused: readonly string[];
+  readonly newcomers: Newcomers;
+}
+/**
+ * Puts `content` in place of what is on the panel, but for its `users`. Adds to it what others send meanwhile.
+ */
+async function replaceContent(panel: Panel, content: ConceptValues, users?: readonly Item[]): Promise<Sent> {
+  const own = ownOf(content);
+  const lists = listsOf(content).filter((concept) => own.includes(concept));
   const refused: string[] = [];
   const send = (which: readonly ConceptKey[]) => {
     const changes = which.map((concept) => ({
@@ -149,19 +194,71 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     }));
     return writeAll(changes, refused, (entity) => write(panel, entity));
   };
+  const others: Newcomers[] = [];
+  /** Reads `lists` again, and makes room where others have used their numbers. Returns whether that was necessary. */
+  async function welcome(isBrought: (concept: ConceptKey) => boolean = () => false): Promise<boolean> {
+    const before = sightOf(panel);
+    await readFrom(panel, ['system_options', ...lists]);
+    const found = await Promise.all(
+      lists
+        .filter((concept) => !isBrought(concept))
+        .map((concept) =>
+          makeRoom(panel, concept, (valueOf(before, concept) ?? []) as Item[], valueOf(content, concept) as Item[]),
+        ),
+    );
+    others.push(...found);
+    if (users) await followMoves(panel, users, joinNewcomers(found).moved);
+    return found.some(({ moved, displaced }) => moved.length + displaced.length > 0);
+  }
 
-  await read(panel.concepts!.filter((concept) => concepts.includes(concept) || concept === 'system_options'));
+  await clear(panel, lists, content.system_options);
+  // The arming mode and the keypad bus decide which areas and zones there can be.
+  const options = optionsOf(panel);
+  const failures = await send(own.filter((concept) => concept === 'system_options'));
+  const isChanged = (option?: string) =>
+    option !== undefined && (options?.[option] ?? '') !== (optionsOf(panel)?.[option] ?? '');
+  await welcome((concept) => isChanged(BRINGING[concept]));
+  const rest = own.filter((concept) => concept !== 'system_options');
+  const refusedBefore = refused.length;
+  let unsent = await send(rest);
+  if (unsent.length && (await welcome())) {
+    refused.splice(refusedBefore);
+    unsent = await send(rest);
+  }
+  return { failures: [...failures, ...unsent], refused, newcomers: joinNewcomers(others) };
+}
+
+/**
+ * Sends the whole programming in `panel` to the panel, in place of all that is there: from a backup, or from a panel
+ * that was replaced. Returns what the user has to know.
+ */
+export async function sendWhole(panel: Panel, destination: Destination): Promise<Remainder> {
+  panel.device_informations_reloaded = true; // nothing must be read in between
+  const content = contentOf(panel);
+  const usersBefore = await readUsers(panel, destination);
+  await readFrom(
+    panel,
+    panel.concepts!.filter((concept) => concept in content || concept === 'system_options'),
+  );
   const withoutFavorites = dropLostFavorites(content, heldItems(panel, 'favorites'));
   const withoutKey = dropDoorsWithoutRoom(content, panel);
   const unlinked = unlinkedProfiles(content, panel);
-  const changing = ownLists.filter((concept) => heldItems(panel, concept).length || BROUGHT.includes(concept));
-  await clear(panel, ownLists, content.system_options);
-  // The arming mode and the keypad bus decide which areas and zones there can be.
-  const failures = await send(own.filter((concept) => concept === 'system_options'));
-  await read(['system_options', ...changing]);
-  failures.push(...(await send(own.filter((concept) => concept !== 'system_options'))));
-  const users = await restoreUsers(panel, destination).catch((failure: unknown) => void failures.push(failure));
+  if (!destination.isNewPanel) {
+    const { user_codes } = panel;
+    const hasCodes = destination.sendStoredUsers !== undefined;
+    destination.noteEffects?.(effectsOn(panel, { ...content, user_codes }, usersBefore ?? [], hasCodes));
+  }
+
+  const { failures, refused, newcomers } = await replaceContent(
+    panel,
+    content,
+    usersBefore ?? (pristineOf(panel, 'user_codes') as Item[] | undefined),
+  );
+  const users = await restoreUsers(panel, destination, usersBefore).catch(
+    (failure: unknown) => void failures.push(failure),
+  );
   if (!users || failures.length) {
+    destination.noteEffects?.({ ...NO_EFFECTS, dropped: newcomers.displaced });
     const text = withReason('error sending programming to system', firstFew(refused));
     return named(text, Promise.reject(combineFailures(failures)));
   }
@@ -170,9 +267,15 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     items.filter((item) => !handlingOf(panel, concept, item, { options: optionsOf(panel) }).isOfHost);
   const sent = (concept: ConceptKey) => ours(concept, valueOf(content, concept) as Item[]);
   const held = (concept: ConceptKey) => ours(concept, heldItems(panel, concept));
+  const lost = (concept: ConceptKey, from: readonly Item[], to: readonly Item[]) =>
+    lostBetween(concept, from, to).map(({ item }) => nameOf(concept, item));
+  const lists = listsOf(content);
   return {
-    onlyAtPanel: lists.flatMap((concept) => missingIn(held(concept), sent(concept), concept)),
-    tooMuch: ownLists.flatMap((concept) => missingIn(sent(concept), held(concept), concept)),
+    onlyAtPanel: lists.flatMap((concept) => lost(concept, sent(concept), held(concept))),
+    tooMuch: lists
+      .filter((concept) => !isReadOnly(concept))
+      .flatMap((concept) => lost(concept, held(concept), sent(concept))),
+    newcomers: joinNewcomers([newcomers, users.newcomers]),
     featureKeys: (content.feature_keys ?? []).filter((key) => !featureKeysOf(panel).includes(key)),
     withoutFavorites,
     withoutKey,

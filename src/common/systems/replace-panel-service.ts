@@ -1,4 +1,5 @@
 import type { Unread } from '@/common/programming/restore';
+import type { Effects } from '@/common/programming/restore-effects';
 import type { Id } from '@/common/api/odata';
 import { tabStore } from '@/common/device/tab-store';
 import { service } from '@/common/lib/service';
@@ -40,7 +41,11 @@ export interface ReplacementPanelData {
   /** Set if the old panel could not be read before. */
   readonly unread?: Unread;
   readonly replaced?: Replaced;
+  /** What an older programming changes for people. */
+  readonly effects?: Effects;
 }
+
+const joined = (...lists: (readonly string[])[]) => [...new Set(lists.flat())];
 
 const STORAGE_KEY = 'panel_replacements';
 
@@ -65,6 +70,22 @@ class ReplacePanel {
   noteProgress(panelId: Id, progress: Partial<Replaced>): void {
     const record = this.replacementPanelData[panelId];
     if (record?.replaced) this.setReplacementData({ ...record, replaced: { ...record.replaced, ...progress } });
+  }
+  /**
+   * Notes what is changed for people. The second try finds a panel that is half empty, so who gets access stays as the
+   * first one has found it.
+   */
+  noteEffects(panelId: Id, found: Effects): void {
+    const record = this.replacementPanelData[panelId];
+    if (!record) return;
+    const { admitted, extended, shutOut, dropped } = record.effects ?? found;
+    const effects = {
+      admitted,
+      extended,
+      shutOut: joined(shutOut, found.shutOut),
+      dropped: joined(dropped, found.dropped),
+    };
+    this.setReplacementData({ ...record, effects });
   }
   replacingPanel(panelId: Id): boolean {
     return panelId in this.replacementPanelData;

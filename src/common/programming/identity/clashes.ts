@@ -1,20 +1,26 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { same } from '@/common/lib/model';
 import { toRaw } from 'vue';
 import { looselyEqual } from '../compare';
 import { nameOf } from '../item-keys';
 import type { Panel } from '../panel';
-import type { FieldMeta, Item } from '../types';
+import { rowsOf } from '../schedules/days';
+import { dayTexts, weekText } from '../schedules/schedule-texts';
+import type { Item } from '../types';
+import { type Group, isSchedule } from './ties';
 
 // Two people change one item. If their changes fit together, both stay. If not, the second one is told before anything
 // is sent.
 
-/** A colleague has changed a field under somebody's edits on which others depend, like a zone's type. */
 interface Clash {
   readonly before: Item;
   readonly now: Item;
-  readonly lead: string;
+  /** The colleague has changed a field on which others depend, like a zone's type. */
+  readonly lead?: string;
   /** Edits were dropped, as they did not fit. */
   readonly isDropped: boolean;
+  /** Fields that only make sense together, and were changed by both. */
+  readonly groups: readonly Group[];
 }
 
 /** Edited items for which that has happened, until the user is told so. */
@@ -27,30 +33,33 @@ export function takeClash(item: Item): Clash | undefined {
   return clash;
 }
 
-/** For fields of an item, the other fields that get new values with them. */
-export type Leads = ReadonlyMap<string, readonly string[]>;
-const known = new WeakMap<object, Leads>();
-
-export function leadsOf(panel: Panel, concept: ConceptKey): Leads {
-  const fields = panel.PDS?.panel_def?.CONCEPTS[concept];
-  if (!fields) return new Map();
-  const found = known.get(fields);
-  if (found) return found;
-  const leads = new Map<string, string[]>();
-  for (const [field, { RULES = [] }] of Object.entries<FieldMeta>(fields))
-    for (const { TYPE, REFERENCE_FIELD = '' } of RULES) {
-      const [place, lead] = REFERENCE_FIELD.split('.');
-      if (TYPE === 'DEFAULT' && place === 'ITEM') leads.set(lead, [...(leads.get(lead) ?? []), field]);
-    }
-  known.set(fields, leads);
-  return leads;
-}
-
 const LOST = ', so some of your changes were dropped';
 
-/** "Type of Zone 012 HALL is now Fire" */
-export function tellClash(panel: Panel, concept: ConceptKey, { before, now, lead, isDropped }: Clash): string {
-  const { DISPLAY, VALUES = {} } = panel.getFieldMeta(concept, lead)!;
-  const value = Object.keys(VALUES).find((label) => looselyEqual(VALUES[label], now[lead])) ?? String(now[lead]);
-  return `${DISPLAY.NAME ?? lead} of ${nameOf(concept, before)} is now ${value}${isDropped ? LOST : ''}`;
+const valueText = (panel: Panel, concept: ConceptKey, field: string, value: unknown): string => {
+  const { VALUES = {} } = panel.getFieldMeta(concept, field) ?? {};
+  return Object.keys(VALUES).find((label) => looselyEqual(VALUES[label], value)) ?? String((value ?? '') as string);
+};
+
+/** What a colleague has made of such fields: "Mon 10:00 AM to Mon 2:00 PM", "Gateway 10.1.0.1". */
+function groupText(panel: Panel, concept: ConceptKey, { what, fields }: Group, { before, now }: Clash): string {
+  if (isSchedule(concept)) {
+    const place = rowsOf(concept).findIndex(({ name }) => name === what);
+    const { begin, end } = dayTexts(now, concept)[place] ?? { begin: weekText(now, concept), end: '' };
+    return [begin, end].filter(Boolean).join(' to ') || 'empty';
+  }
+  const changed = fields.filter((field) => !same(before[field], now[field]));
+  return changed
+    .map((field) => `${panel.getFieldName(concept, field)} ${valueText(panel, concept, field, now[field])}`)
+    .join(', ');
+}
+
+/** "Type of Zone 012 HALL is now Fire", "Monday of Schedule 001 OFFICE is now Mon 10:00 AM to Mon 2:00 PM" */
+export function tellClash(panel: Panel, concept: ConceptKey, clash: Clash): string {
+  const { before, now, lead, isDropped, groups } = clash;
+  const of = nameOf(concept, before);
+  const led =
+    lead !== undefined &&
+    `${panel.getFieldName(concept, lead)} of ${of} is now ${valueText(panel, concept, lead, now[lead])}`;
+  const told = groups.map((group) => `${group.what} of ${of} is now ${groupText(panel, concept, group, clash)}`);
+  return `${[led, ...told].filter(Boolean).join(', ')}${isDropped ? LOST : ''}`;
 }

@@ -2,30 +2,13 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { refusal } from '@/common/ui/failures';
 import { findItem } from '../compare';
 import { pristineOf } from '../concepts';
-import { nameIn, nameOf } from '../item-keys';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 import { noteSeen, type Sight, sightWith } from './sight';
+import { tellWhereabouts } from './tell';
 import { isOwn, nameLength, whereIs, type Whereabouts } from './whereabouts';
 
 // What users are told before anything is sent or deleted that would hit something else than they meant.
-
-/** "Zone 012 HALL is now KITCHEN, and HALL has the number 014" */
-export function tellWhereabouts(concept: ConceptKey, seen: Item, found: Exclude<Whereabouts, { is: 'same' }>): string {
-  const what = nameOf(concept, seen);
-  if (found.is === 'gone') return `${what} was deleted`;
-  const numbers =
-    found.is === 'replaced'
-      ? ''
-      : [found.now]
-          .flat()
-          .map(({ number }) => number)
-          .join(' or ');
-  if (!found.instead) return `${what} has the number ${numbers} now`;
-  const next = nameIn(found.instead);
-  const news = next ? `is now ${next}` : 'was changed or replaced by a colleague';
-  return `${what} ${news}${numbers && `, and ${nameIn(seen)} has the number ${numbers}`}`;
-}
 
 /** What the user has to know about an item that they saw, as its number means something else by now. */
 export function newsOf(

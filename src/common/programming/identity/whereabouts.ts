@@ -1,5 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { isBlank, sameId } from '@/common/lib/model';
+import { sameId } from '@/common/lib/model';
 import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
 import { findItem } from '../compare';
@@ -31,11 +31,17 @@ const plain = (text: string) => plainApostrophes(text).replace(/\s+/g, ' ').toUp
 const isCut = (long: string, short: string, longest: number) =>
   long.length > longest && long.slice(0, longest).trim() === short;
 
-const SERIALS = ['serial_no', 'serial_num'];
-/** A wireless sensor that was only renamed. Several zones can belong to one sensor, each with a contact of its own. */
-const hasSameSerial = (one: Item, other: Item) =>
-  SERIALS.some((field) => !isBlank(one[field]) && one[field] === other[field]) &&
-  (one.contact_no ?? '') === (other.contact_no ?? '');
+const SERIALS = ['serial_no', 'serial_num', 'kf_serial'];
+/** Wired items have none, or one of dashes. Several zones can belong to one sensor, each with a contact of its own. */
+const serialsIn = (item: Item): string[] =>
+  SERIALS.filter((field) => /[^\s0-]/.test(String((item[field] ?? '') as string))).map(
+    (field) => `${field} ${String(item[field])} ${String((item.contact_no ?? '') as string)}`,
+  );
+/** Whether both are one wireless sensor, which may have been renamed. The panel takes each of them only once. */
+export function hasSameSerial(one: Item, other: Item): boolean {
+  const own = serialsIn(one);
+  return own.length > 0 && serialsIn(other).some((serial) => own.includes(serial));
+}
 
 const LONGEST = 32;
 /** How many characters of a name the panel keeps. */
@@ -49,6 +55,12 @@ function hasSameName(one: Item, other: Item, longest: number): boolean {
 /** Whether both are one person or thing, as far as that can be known. Their numbers say nothing about it. */
 export const isSame = (one: Item, other: Item, longest = LONGEST): boolean =>
   hasSameName(one, other, longest) || hasSameSerial(one, other);
+
+/** Texts for finding an item in a long list. Who has one of them in common is the same, if no name was cut. */
+export function keysIn(item: Item): string[] {
+  const mark = plain(markOf(item));
+  return [...(mark ? [`name ${mark}`] : []), ...serialsIn(item)];
+}
 
 /**
  * Looks for an item in the same list of the same panel, as it is `now`. `before` is the list that the user saw: what has

@@ -1,5 +1,6 @@
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { findItem } from '../compare';
+import { isSame } from '../identity/whereabouts';
 import { membersOf, nameOf } from '../profiles/memberships';
 import type { ConceptValues, Item } from '../types';
 
@@ -9,7 +10,11 @@ import type { ConceptValues, Item } from '../types';
  */
 export function dropLostFavorites(content: ConceptValues, heldFavorites: readonly Item[]): string[] {
   const { favorites, favorite_schedules: schedules = [], time_schedules = [] } = content;
-  const isHeld = (number: unknown) => findItem(heldFavorites, 'number', number) !== undefined;
+  /** The panel may have another favorite by now with that number. */
+  function isHeld(number: unknown): boolean {
+    const [held, meant] = [heldFavorites, favorites].map((list) => findItem(list, 'number', number));
+    return held !== undefined && (!meant || isSame(meant, held));
+  }
 
   const lost = schedules.filter(({ number }) => !isHeld(number));
   if (lost.length) content.favorite_schedules = schedules.filter((one) => !lost.includes(one));

@@ -217,3 +217,14 @@ test('a backup that did not reach its panel can be sent again', async () => {
   expect(cloud.writes().filter((call) => /zwave|favorites/.test(call))).toEqual([]); // locks stay paired
   expect(await held('favorite_schedules')).toHaveLength(1);
 });
+
+test('the account number that a backup brings back is also in the record of the system', async () => {
+  await cloud.me('POST', `jobsApiUrl/api/v1/ChangeConnectionInfo/${HOME}?DesiredAccountNumber=777`);
+  await openSystem(HOME, 2002);
+  await PanelProgArchiveService.cache.backup.load((await newestBackup()).Id);
+  await sendBackup();
+  await handOver(HOME);
+  const { panels } = (await cloud.me('GET', `apiUrl/v2/control_systems/${HOME}`)).data.control_system;
+  expect(panels[0].account_number).toBe(HOME);
+  expect(told()).toContain(`info: The account number is now 1-${HOME}.`);
+});

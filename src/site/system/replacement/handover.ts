@@ -2,6 +2,7 @@ import type { Id } from '@/common/api/odata';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { asConnectedByOthers } from '@/common/connections/connected-by-others';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { whereOldIs } from '@/common/connections/old-programming';
 import { ConnectionFailed, isCancelled } from '@/common/connections/progress';
 import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
@@ -16,13 +17,16 @@ import { isOfReplacedPanel } from '@/common/programming/prepared-programming';
 import { readAgain, readWhole, refreshConcept } from '@/common/programming/read';
 import { warningOf } from '@/common/programming/remainder';
 import { type Remainder, sendWhole } from '@/common/programming/restore';
+import type { Effects } from '@/common/programming/restore-effects';
+import { untilReturned } from '@/common/programming/returning-users';
 import { stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { doOrJoin, sendAndSaveKey, whileUnsent } from '@/common/systems/connect-prepared';
+import { doOrJoin, whileUnsent } from '@/common/systems/connect-prepared';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { type ReplacementPanelData, ReplacePanelService } from '@/common/systems/replace-panel-service';
+import { sendAndFollow } from '@/common/systems/shared-fields';
 import { holdPanel, mayOverwrite } from '@/common/systems/unsent-panels';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, showFailure } from '@/common/ui/failures';
@@ -62,8 +66,9 @@ async function endFor(panelId: Id, reason: string): Promise<never> {
   await ControlSystemsService.noteChanged(panelId);
   throw refusal(`${reason} Your replacement has ended.`);
 }
-const PUT_IN_BY_OTHERS =
-  "This panel has already been connected. Nothing was sent to it. The programming of the old one is in the backups on the system's page.";
+/** Ends a replacement by a panel that a colleague has put in and connected meanwhile. */
+const endForOthers = async (panelId: Id) =>
+  endFor(panelId, `This panel has already been connected. Nothing was sent to it. ${await whereOldIs(panelId)}`.trim());
 
 /**
  * Reads the system's record. If it has none of these serial numbers, a colleague has replaced the panel meanwhile. That
@@ -100,11 +105,11 @@ export async function saveNewNumber(panelId: Id): Promise<void> {
   const { hasBeenEstablished } = ClientEventsService.initialConnection;
   const wasNew = isNumberSaved && !hasBeenEstablished(panelId) && !InitialConnectionService.mayHaveConnected(panelId);
   const wasThere = await saveSerialNumber(panelId, newSerialNumber, isNumberSaved ? newSerialNumber : oldSerialNumber);
-  if ((isNumberSaved ? wasNew : wasThere) && hasBeenEstablished(panelId)) await endFor(panelId, PUT_IN_BY_OTHERS);
+  if ((isNumberSaved ? wasNew : wasThere) && hasBeenEstablished(panelId)) await endForOthers(panelId);
   ReplacePanelService.noteProgress(panelId, { isNumberSaved: true });
 }
 
-async function makePanel(panelId: Id): Promise<Panel> {
+export async function makePanel(panelId: Id): Promise<Panel> {
   const { hardware_model, software_version } = systemOf(panelId).panel!;
   const definition = await PanelDefinitionService.generate(hardware_model, software_version);
   return new Panel(panelId, hardware_model!, software_version!, undefined, definition);
@@ -128,7 +133,7 @@ async function connect(record: ReplacementPanelData): Promise<void> {
     ReplacePanelService.latest[panelId] = latest;
   }
   await InitialConnectionService.connectBehind(panelId).catch((failure) => {
-    if (asConnectedByOthers(failure)) return endFor(panelId, PUT_IN_BY_OTHERS);
+    if (asConnectedByOthers(failure)) return endForOthers(panelId);
     throw failure;
   });
   ReplacePanelService.noteProgress(panelId, { initialConnectionCompleted: true });
@@ -153,9 +158,10 @@ async function send(record: ReplacementPanelData): Promise<Remainder> {
     hasKeptCodes: replaced?.canRestoreUserCodes === true && (isLatest === true || !backup.CodesStored),
     unread: ReplacePanelService.latest[panelId] && unread,
     sendStoredUsers: backup?.CodesStored ? () => PanelProgArchiveService.finalizeRestoral(backup) : undefined,
+    noteEffects: (effects: Effects) => ReplacePanelService.noteEffects(panelId, effects),
   };
   let remainder: Remainder;
-  await sendAndSaveKey(panel, async () => (remainder = await sendWhole(panel, destination)));
+  await sendAndFollow(panel, async () => (remainder = await sendWhole(panel, destination)), true);
   return remainder!;
 }
 
@@ -193,7 +199,8 @@ function ageOf({ panelId, isLatest }: ReplacementPanelData): string | undefined 
 function tellDone(record: ReplacementPanelData, remainder?: Remainder): void {
   const { panelId, action } = record;
   const title = titleOf(panelId);
-  const warning = remainder && warningOf(panelId, remainder);
+  const { effects } = ReplacePanelService.replacementPanelData[panelId] ?? record;
+  const warning = remainder && warningOf(panelId, remainder, effects);
   alerts.push({ title, ...(warning ?? { type: 'success', text: DONE[action] }) });
   const text = ageOf(record);
   if (text) alerts.push({ type: 'warning', title, text, stays: true });
@@ -260,7 +267,7 @@ export async function beginHandover(panelId: Id): Promise<void> {
 }
 
 const CONNECTED_BY_OTHERS =
-  "The new panel was connected meanwhile, so this page shows its own programming from now on. That of the old panel is in the backups on the system's page.";
+  'The new panel was connected meanwhile, so this page shows its own programming from now on.';
 /**
  * Whether the panel has taken the place of another one, whose programming the cloud still has. It was replaced by
  * changing the serial number in the system's record.
@@ -273,7 +280,7 @@ export async function isSuccessor(panel: Panel): Promise<boolean> {
   const isSuccessorOf = await named('error sending programming to system', isOfReplacedPanel(panelId));
   if (!isSuccessorOf || !initialConnection.hasBeenEstablished(panelId)) return isSuccessorOf;
   await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
-  throw refusal(CONNECTED_BY_OTHERS);
+  throw refusal(`${CONNECTED_BY_OTHERS} ${await whereOldIs(panelId)}`.trim());
 }
 
 /**
@@ -313,11 +320,18 @@ export async function handOverFrom(panel: Panel): Promise<void> {
   await handOver(panelId);
 }
 
+/** Throws while something else is being sent to the panel. */
+export function mustBeFree(panelId: Id): void {
+  if (ReplacePanelService.steps[panelId])
+    throw refusal('The panel is still being programmed. Try again when that has ended.');
+  if (untilReturned(panelId))
+    throw refusal('The user codes of a backup are still on their way to the panel. Try again when they are there.');
+}
+
 /** Sends the open backup to its panel. */
 export async function sendBackup(): Promise<void> {
   const panelId = PanelProgArchiveService.cache.backup.data!.PanelId;
-  if (ReplacePanelService.steps[panelId])
-    throw refusal('The panel is still being programmed. Send the backup when that has ended.');
+  mustBeFree(panelId);
   // this may ask a question, for which the page must stay open
   await InitialConnectionService.ensureConnectionReady(panelId);
   const backup = await PanelProgArchiveService.restorePanel();

@@ -111,6 +111,18 @@ test.each([SUCCESSOR, PREPARED])(
   },
 );
 
+test('a new panel that a colleague has connected since the page was opened gets nothing of the old one', async () => {
+  const panel = await edit(SUCCESSOR);
+  await connect(SUCCESSOR);
+  const before = await zonesOf(SUCCESSOR);
+  cloud.calls.length = 0;
+  await expect(sendAllProgramming(panel)).rejects.toThrow('The new panel was connected meanwhile');
+  expect(cloud.writes()).toEqual([]);
+  expect(await zonesOf(SUCCESSOR)).toEqual(before);
+  // What was typed stays, between what the colleague has sent.
+  expect(panel.zone_informations!.slice(0, 2).map(({ name }) => name)).toEqual(['PORCH', 'BATHROOM']);
+});
+
 test('before everything is sent once more, the user hears that this undoes what others have changed since', async () => {
   const panelId = SUCCESSOR;
   await cloud.loadPanel(panelId, [ZONES]);

@@ -1,4 +1,5 @@
 import type { Unread } from '@/common/programming/restore';
+import type { Effects } from '@/common/programming/restore-effects';
 import type { ProgBackup } from '@/common/api/backups';
 import { isUnanswered } from '@/common/api/http';
 import { isOldZQ, isSetUpBySim, isVideoOnly } from '@/common/config/panel-models';
@@ -19,7 +20,8 @@ import { useReading } from '@/common/ui/reading';
 import { promiseTimeout } from '@vueuse/core';
 import { getCurrentScope, onScopeDispose, reactive, ref } from 'vue';
 import { hasProgrammingCopy } from '../programming-copy';
-import { beginHandover, handOver, mayHandOver, readPanel, saveNewNumber } from './handover';
+import { beginHandover, handOver, mayHandOver, mustBeFree, readPanel, saveNewNumber } from './handover';
+import { effectsOfBackup, isBackupWanted } from './restore-question';
 
 /** Only a connected panel can be replaced, and only if the user can program it on this site. */
 export function offersReplacement(editor: ControlSystemEditor): boolean {
@@ -42,6 +44,11 @@ const newestFirst = (one: ProgBackup, other: ProgBackup) => (one.CreatedUtc < ot
 const LONGEST_WAIT = 180_000;
 
 const BACKING_UP = 'The old programming is read and backed up first...';
+const COMPARING = 'The backup is compared with the panel...';
+const QUESTION = {
+  title: 'Replace Panel',
+  message: 'The new panel gets the programming of the backup. Would you like to continue?',
+};
 const tellCancelled = () => alerts.push({ type: 'error', text: 'Panel replacement cancelled' });
 
 interface Dialog {
@@ -97,6 +104,7 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
     readonly backup?: LoadedBackup;
     readonly isLatest?: boolean;
     readonly unread?: Unread;
+    readonly effects?: Effects;
   }
   const read = (backupId: ProgBackup['Id']) => named('error caching backup', PanelProgArchiveService.read(backupId));
 
@@ -115,9 +123,15 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
     return { backup: newest && (await read(newest.Id)), isLatest: true, unread: { lastBackup: newest?.CreatedUtc } };
   }
 
-  async function readSource(): Promise<Sent> {
-    const source = replacement.source!;
-    return source === 'cache' ? readLatest() : { backup: await read(source) };
+  /** Reads a backup, and asks if that changes whose codes are valid. Undefined if the user thinks better of it. */
+  async function readChosen(backupId: ProgBackup['Id']): Promise<Sent | undefined> {
+    doing.value = COMPARING;
+    const backup = await read(backupId);
+    const effects = await effectsOfBackup(backup);
+    doing.value = '';
+    const isNews = !effects || Object.values(effects).some((names) => names.length);
+    if (!scope.active || (isNews && !(await isBackupWanted(QUESTION, backup, effects)))) return undefined;
+    return { backup, effects };
   }
 
   onScopeDispose(() => {
@@ -131,10 +145,13 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
 
   /** Nothing has changed until the serial number is saved. A user who leaves before that cancels the replacement. */
   async function start(action: 'push' | 'pull'): Promise<void> {
-    const { serial } = replacement;
+    const { serial, source } = replacement;
+    mustBeFree(panelId);
+    const chosen = action === 'push' && source !== 'cache' ? await readChosen(source!) : {};
+    if (!chosen) return;
     if (!(await InitialConnectionService.isWanted(panelId))) return giveUp();
     doing.value = BACKING_UP;
-    const { backup, ...latest } = action === 'pull' ? {} : await readSource();
+    const { backup, ...latest } = action === 'push' && source === 'cache' ? await readLatest() : chosen;
     if (await leavingAnswer()) return giveUp();
     if (!scope.active) return;
     doing.value = 'The new serial number is being saved...';

@@ -11,7 +11,7 @@ import { named, showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive, ref } from 'vue';
-import { sendBackup } from '../replacement/handover';
+import { restoreBackup } from '../replacement/restore-question';
 
 /** When the next backup is due, or why there is none. The strongest reason counts. */
 function messageOf(backups: readonly ProgBackup[], schedule: BackupSchedule | undefined, isFull: boolean): string {
@@ -111,6 +111,6 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
           panel_id,
         }),
       ),
-    sendToPanel: (backup: ProgBackup) => open(backup, sendBackup),
+    sendToPanel: (backup: ProgBackup) => open(backup, restoreBackup),
   });
 }

@@ -1,0 +1,131 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { toRaw } from 'vue';
+import { changesOf, meant, type Sending } from './changes';
+import { findItem, isSameContent } from './compare';
+import { itemsOf, pristineOf, recordOf } from './concepts';
+import { newsOfChosen } from './identity/chosen';
+import { takeClash, tellClash } from './identity/clashes';
+import { clashError, newsOf, newsOfEdited } from './identity/news';
+import { type Sight, sightOf } from './identity/sight';
+import { tiesOf } from './identity/ties';
+import { nameOf } from './item-keys';
+import { deletedByOthers, rebase } from './merge';
+import type { Panel } from './panel';
+import { canBeReadAlone, readAgain } from './read';
+import type { ConceptValue, Item } from './types';
+
+// Before anything is sent: what colleagues have changed meanwhile.
+
+function goneError(names: readonly string[]): Error {
+  const [were, them] = names.length === 1 ? ['was', 'it'] : ['were', 'them'];
+  return new Error(`${names.join(', ')} ${were} deleted meanwhile. Send ${them} again to add ${them} anew.`);
+}
+
+/** Reads these edited items again. */
+async function readEdited(panel: Panel, concept: ConceptKey, edited: readonly Item[], number: unknown): Promise<void> {
+  const before = sightOf(panel);
+  await readAgain(panel, concept, number);
+  if (!canBeReadAlone(panel, concept, number)) return;
+  // Of a long list only this item was read. The others tell whether it has moved to another number.
+  const list = before[concept as 'user_codes'];
+  const isOther = (item: Item) => {
+    const seen = findItem(list, 'number', item.number);
+    return seen && newsOf(panel, concept, seen, list);
+  };
+  if (edited.some(isOther)) await readAgain(panel, concept);
+}
+
+/** A concept with the edits, as it is now, and what the user has to know before it is sent. */
+interface Joined {
+  readonly value: ConceptValue;
+  /** The names of edited items that a colleague has deleted. */
+  readonly gone: readonly string[];
+  /** What else does not fit together. */
+  readonly news: readonly string[];
+}
+
+/** Reads one concept again, and applies the edits to it. Undefined if the cloud has nothing of it. */
+async function join(
+  panel: Panel,
+  concept: ConceptKey,
+  { edited, number }: Sending,
+  changed: readonly Item[],
+  seen: Sight,
+): Promise<Joined | undefined> {
+  const before = pristineOf(panel, concept);
+  await readEdited(panel, concept, changed, number);
+  const now = pristineOf(panel, concept);
+  if (!before || !now) return undefined;
+  const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], number) : whole);
+  const value = rebase(edited.get(concept)!, part(before), part(now), tiesOf(panel, concept));
+  const isList = Array.isArray(now);
+  const thereNow = (item: Item) => (isList ? findItem(now as Item[], 'number', item.number) : now);
+  const isToSend = (item: Item) => !isSameContent(item, thereNow(item) ?? {});
+
+  /** Those that are others by now, with what to tell. Their types and the like need no further words. */
+  const others = new Map<unknown, string>();
+  for (const item of isList ? changed : []) {
+    const news = newsOfEdited(panel, concept, item, seen);
+    if (news && news.is !== 'gone' && isToSend(item)) others.set(item.number, news.text);
+  }
+  const isKnown = (item: Item) => !others.has(item.number);
+  const shown = meant(itemsOf(panel, concept) ?? [recordOf(panel, concept)!], number);
+  // rebase() and the read have marked these, as the cloud no longer has them.
+  const gone = [
+    ...changed.filter(({ isNew }) => isNew),
+    ...shown.filter((item) => deletedByOthers.delete(toRaw(item))),
+  ];
+  const clashes = [...changed, ...shown].flatMap((item) => {
+    const clash = takeClash(item);
+    return clash && isKnown(item) && thereNow(item) && (clash.isDropped || isToSend(item))
+      ? tellClash(panel, concept, clash)
+      : [];
+  });
+  return {
+    value,
+    gone: gone.filter(isKnown).map((item) => nameOf(concept, item)),
+    news: [...others.values(), ...clashes],
+  };
+}
+
+/**
+ * Reads the concepts again and applies the edits to them, as a colleague may have changed other fields meanwhile.
+ * Throws once for items that a colleague has deleted or replaced, because these must not be created or changed without
+ * the user's knowledge.
+ */
+export async function catchUp(panel: Panel, sending: Sending, concepts: readonly ConceptKey[]): Promise<Sending> {
+  const seen = sightOf(panel);
+  const changes = new Map(concepts.map((concept) => [concept, changesOf(panel, concept, sending)]));
+  const joining = [...changes].map(async ([concept, entities]) => {
+    const changed = entities.flatMap(({ sent, isNew }) => (isNew ? [] : [sent]));
+    return [concept, await join(panel, concept, sending, changed, seen)] as const;
+  });
+  const sent = new Map([...changes].map(([concept, all]) => [concept, all.map((one) => one.sent)]));
+  const otherChoices = await newsOfChosen(panel, sent, seen, Promise.all(joining));
+  const joined = await Promise.all(joining);
+  const gone = new Set(joined.flatMap(([, one]) => one?.gone ?? []));
+  if (gone.size) throw goneError([...gone]);
+  const news = new Set([...joined.flatMap(([, one]) => one?.news ?? []), ...otherChoices]);
+  if (news.size) throw clashError([...news]);
+  const values = joined.flatMap(([concept, one]) => (one ? [[concept, one.value] as const] : []));
+  return { ...sending, edited: new Map([...sending.edited, ...values]) };
+}
+
+/**
+ * Reads an item again, and keeps the user's edits. If a colleague has deleted it, throws, and the item counts as new from
+ * then on.
+ */
+export async function catchUpWithItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
+  if (!item.isNew) {
+    const seen = sightOf(panel);
+    await readEdited(panel, concept, [item], item.number);
+    const news = newsOfEdited(panel, concept, item, seen);
+    if (news && news.is !== 'gone') throw clashError([news.text]);
+    const clash = takeClash(item);
+    if (clash) throw clashError([tellClash(panel, concept, clash)]);
+    if (findItem(pristineOf(panel, concept) as Item[], 'number', item.number)) return;
+    item.isNew = true;
+  } else if (!deletedByOthers.has(toRaw(item))) return;
+  deletedByOthers.delete(toRaw(item));
+  throw goneError([nameOf(concept, item)]);
+}

@@ -1,0 +1,66 @@
+import { appProperties } from '@/common/config/app-properties';
+import { programmingCloud } from '@/common/programming/testing';
+import { useRouter } from '@/common/router/current';
+import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { openSystem } from '@/common/systems/testing';
+import { alerts } from '@/common/ui/alerts';
+import { mount } from '@vue/test-utils';
+import { Dialog, Quasar } from 'quasar';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { handOver } from './handover';
+import { restoreBackup } from './restore-question';
+// Compiled before a test waits for it.
+import './restore-question.vue';
+
+const HOME = 5013;
+let cloud: Awaited<ReturnType<typeof programmingCloud>>;
+let page: ReturnType<typeof mount>;
+
+beforeEach(async () => {
+  sessionStorage.clear();
+  localStorage.clear();
+  page = mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog } }] as never] } });
+  useRouter({ go: async () => true });
+  cloud = await programmingCloud();
+  appProperties.type = 'tradewell';
+  await openSystem(HOME, 2002);
+  const [newest] = (await PanelProgArchiveService.getBackupsForPanel(HOME)).toSorted((a, b) => b.Id - a.Id);
+  await PanelProgArchiveService.cache.backup.load(newest.Id);
+
+  // Since then PAT has left, and INES has come.
+  const users = `apiUrl/v2/panels/${HOME}/user_codes`;
+  await cloud.me('DELETE', `${users}/0002`);
+  await cloud.me('POST', users, { user_code: { number: '0009', name: 'INES', code: '4242', areas: '1' } });
+});
+afterEach(() => page.unmount());
+
+/** Waits for the question, and presses one of its buttons. Returns what it says. */
+async function answer(label: string): Promise<string> {
+  const button = () =>
+    [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')].find((one) => one.textContent === label);
+  await expect.poll(button).toBeDefined();
+  const text = document.querySelector('.q-dialog')!.textContent;
+  button()!.click();
+  return text;
+}
+
+test('before a backup is restored, the user reads who gets access and who loses it, and can decline', async () => {
+  const asked = restoreBackup();
+  const text = await answer('No');
+  await asked;
+  expect(text).toContain('Access again0002 PAT');
+  expect(text).toContain('No access any more0009 INES');
+  expect(cloud.writes()).toEqual([]);
+});
+
+test('if nobody can know whom a backup concerns, the question says so; the end names them, also after a second try', async () => {
+  await cloud.turn('calls', { path: 'user_codes', method: 'GET', status: 503 });
+  await cloud.turn('calls', { path: 'FinalizeRestoral', status: 500 }); // after all users were deleted
+  const asked = restoreBackup();
+  expect(await answer('Yes')).toContain('It is not known whose access this changes');
+  await asked;
+  await expect.poll(() => alerts.some(({ type }) => type === 'error')).toBe(true);
+  await handOver(HOME);
+  const told = alerts.map(({ text }) => text);
+  expect(told).toContain('The panel has its programming. Access again: 0002 PAT. No access any more: 0009 INES');
+});
