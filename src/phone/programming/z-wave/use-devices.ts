@@ -1,8 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import type { ZWaveDevice } from '@/common/api/panels';
 import { lastRun } from '@/common/lib/last-run';
-import { tellWhereabouts } from '@/common/programming/identity/news';
-import { whereIs } from '@/common/programming/identity/whereabouts';
+import { newsAmong } from '@/common/programming/identity/tell';
 import type { Item } from '@/common/programming/types';
 import { refusal, showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
@@ -37,10 +36,10 @@ export function useDevices(panelId: Id, failed?: string) {
   /** Throws if the number of the device belongs to another one by now than the user saw. */
   async function mustStillBe(device: ZWaveDevice): Promise<void> {
     const items = (devices: readonly ZWaveDevice[] = []) => devices.map((one): Item => ({ ...one }));
-    const found = whereIs({ ...device }, items(reading.value), items(await read()));
-    if (found.is === 'same') return;
+    const news = newsAmong('zwave_setups', items([device]), items(reading.value), items(await read()));
+    if (!news.length) return;
     void reading.read();
-    throw refusal(`${tellWhereabouts('zwave_setups', { ...device }, found)}. Nothing was changed.`);
+    throw refusal(`${news.join()}. Nothing was changed.`);
   }
 
   return reactive({ panelId, reading, isRefreshing: computed(() => refreshing.value > 0), refresh, mustStillBe });

@@ -1,0 +1,94 @@
+import type { Id } from '@/common/api/odata';
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { ClientEventsService } from '@/common/connections/client-events';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import { singleFlight } from '@/common/lib/single-flight';
+import { itemsOf } from '@/common/programming/concepts';
+import type { Panel } from '@/common/programming/panel';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { isOnline } from '@/common/programming/panel-services';
+import { readAgain, viewableConcepts } from '@/common/programming/read';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { useSystemScreen } from '@/common/systems/editor/screen';
+import { showFailure } from '@/common/ui/failures';
+import { Popups } from '@/common/ui/popups';
+import { computed, ref, watch } from 'vue';
+import { isConnected, isSendingAll, needsFirstConnection } from './lock';
+
+const WAITING = () => {}; // closing the message ends the waiting, not the work
+/**
+ * Shows a message while work runs on a panel, but not before its first connection: that may ask a question, which the
+ * message would cover.
+ */
+export const showWork = <T>(panelId: Id, work: Promise<T>, message: string): Promise<T> =>
+  isConnected(panelId) ? Popups.busy(work, message, WAITING) : work;
+
+/** To be called when a panel has refused something: it may have been replaced, and need a first connection again. */
+export function checkConnection(panelId: Id): void {
+  if (isOnline(panelId)) ClientEventsService.initialConnection.getEvents(panelId).catch(log.debug);
+}
+
+/** Connects a panel for the first time. Whoever does that, the screen then shows what is in the panel. */
+export function useFirstConnection(panel: Panel, concept: ConceptKey) {
+  const panelId = panel.panel_id!;
+  const isConnecting = ref(false);
+  const isLeft = lastRun()();
+  /** For reads, whose failures mean nothing on other screens. */
+  function showHere(failure: unknown, text: string): void {
+    if (!isLeft()) showFailure(failure, text);
+  }
+
+  /** Keeps what is being typed. */
+  const readWhole = () => Promise.all(viewableConcepts(panel.concepts ?? []).map((one) => readAgain(panel, one)));
+  /** Before its first connection the cloud knew nothing about the panel, so system and programming are read again. */
+  const readConnected = singleFlight(
+    () => 'connected',
+    async () => {
+      const { customer_id } = ControlSystemsService.systemOf(panelId)!;
+      await ControlSystemsService.getControlSystem(panelId, customer_id!).catch((failure) =>
+        showHere(failure, 'Error refreshing system status.'),
+      );
+      if (!isConnected(panelId) || isLeft() || isSendingAll(panelId)) return;
+      const reading = itemsOf(panel, concept) ? readWhole() : panel.fetchAllConcepts();
+      await reading.catch((failure) => showHere(failure, 'error retrieving programming from the server'));
+    },
+  );
+
+  async function triggerInitialConnect(): Promise<void> {
+    isConnecting.value = true;
+    const order = { panel_id: panelId, additionalParams: { tracked: true } };
+    const connecting = PanelProgrammingService.refresh('system_options', order);
+    await connecting.catch((failure) => showHere(failure, 'The first connection failed.'));
+    await readConnected().finally(() => (isConnecting.value = false));
+  }
+
+  /** Waits for a first connection that began on another screen or with a template. */
+  async function takeUp(): Promise<void> {
+    if (!needsFirstConnection(panelId)) return;
+    const page = useSystemScreen();
+    await InitialConnectionService.checkForRunningJob(panelId);
+    if (!isConnected(panelId)) await page.checkAutoProgStatus();
+    await readConnected();
+  }
+
+  // While all is being sent, the panel has less than the list shows.
+  watch(
+    () => isSendingAll(panelId),
+    (now) => !now && isConnected(panelId) && readWhole().catch(log.debug),
+  );
+  takeUp().catch(log.debug); // a failed connection has already shown its message
+  // Who has stopped waiting for the connection stays on this screen while it ends.
+  watch(
+    () => isConnected(panelId),
+    (now) => now && readConnected().catch(log.debug),
+  );
+
+  return {
+    /** Until the programming of a new panel was read, nothing can be added. */
+    mustConnect: computed(() => isOnline(panelId) && (isConnecting.value || !isConnected(panelId))),
+    triggerInitialConnect,
+    readConnected,
+  };
+}

@@ -1,0 +1,61 @@
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { isOnline } from '@/common/programming/panel-services';
+import type { Panel } from '@/common/programming/panel';
+import { isLong, readAgain } from '@/common/programming/read';
+import { named } from '@/common/ui/failures';
+import { whenBack } from '@/common/ui/when-back';
+import type { Ref } from 'vue';
+import { checkConnection, showWork } from './first-connection';
+import { type ItemKind, singleName } from './kind';
+import { needsFirstConnection } from './lock';
+
+/** Reads the list again, when the user asks for it and when it may have changed elsewhere. */
+export function useListReading(
+  panel: Panel,
+  { concept, alsoRefreshed = [], refreshesAfter }: ItemKind,
+  isItemOpen: Readonly<Ref<boolean>>,
+  readConnected: () => Promise<void>,
+) {
+  const panelId = panel.panel_id!;
+  const name = singleName(concept);
+
+  /** Reads it from the panel. */
+  async function refresh(): Promise<void> {
+    const reading = panel.refresh([concept, ...alsoRefreshed], false, 'open');
+    // An open editor must not be covered.
+    const ended = isItemOpen.value ? reading : showWork(panelId, reading, `Refreshing ${name} List...`);
+    try {
+      await named(`Error refreshing ${name.toLowerCase()}s.`, ended);
+    } catch (failure) {
+      checkConnection(panelId);
+      throw failure;
+    }
+  }
+  /** To be called when an item was sent or deleted. */
+  async function refreshAfter(): Promise<void> {
+    if (refreshesAfter && isOnline(panelId)) await refresh();
+  }
+
+  /** The list may have changed since it was read. */
+  let isBehind = false;
+  /** Reads the list again if it is behind. While an item is open, that waits. */
+  async function catchUp(): Promise<void> {
+    if (!isBehind || isItemOpen.value) return;
+    isBehind = false;
+    if (needsFirstConnection(panelId)) {
+      if (!InitialConnectionService.isAtWork(panelId)) await readConnected();
+    } else if (!panel.isBusy(concept) && !isLong(panel, concept)) await readAgain(panel, concept);
+  }
+  /** To be called when nobody knows whether the panel has got an item. */
+  function noteBehind(): void {
+    isBehind = true;
+  }
+  // While the user was away, the panel may have been connected or programmed, also by the user on the site.
+  whenBack(() => {
+    noteBehind();
+    return catchUp();
+  });
+
+  return { refresh, refreshAfter, noteBehind, catchUp };
+}
+export type ListReading = ReturnType<typeof useListReading>;

@@ -1,0 +1,91 @@
+import { lastRun } from '@/common/lib/last-run';
+import { copy } from '@/common/lib/model';
+import { isSameContent } from '@/common/programming/compare';
+import { merging } from '@/common/programming/concepts';
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { UserService } from '@/common/session/user-service';
+import { showFailure } from '@/common/ui/failures';
+import { Popups } from '@/common/ui/popups';
+import { ref, shallowRef } from 'vue';
+import { type ItemKind, singleName } from './kind';
+import { whyLocked } from './lock';
+
+/** The item that is open in the editor: a stored or a new one. */
+export function useOpenItem(panel: Panel, kind: ItemKind) {
+  const { concept, beginsWireless } = kind;
+  const name = singleName(concept);
+  /** The open item. It stays until its closed editor has disappeared. */
+  const current = shallowRef<Item>();
+  const isOpen = ref(false);
+  const title = ref('');
+  /** Counts the openings. Each one gets a new dialog, even if the previous one is still sliding away. */
+  const opened = ref(0);
+  /**
+   * Whether the open item can be edited. This stays true when the hours of the user's role end, so that typed text
+   * stays.
+   */
+  const mayEdit = ref(false);
+  /** The open item as it was when its form was ready. What differs was typed since. */
+  let begun: Item = {};
+  let toRestore: Item | undefined;
+  /** Called when the user turns to an item. One that is still being created must not replace it. */
+  const choose = lastRun();
+
+  const isEditable = (item: Item): boolean =>
+    UserService.canEditProgramming() && kind.mayEdit?.(item) !== false && !whyLocked(panel.panel_id!);
+
+  function titleOf(item: Item): string {
+    if (item.isNew) return `New ${name}`;
+    return `${mayEdit.value ? 'Editing' : 'Viewing'} ${(item.name ?? '') as string}`;
+  }
+
+  function open(item: Item, typed?: Item): void {
+    choose();
+    item.isOpen = true;
+    kind.opened?.(item);
+    mayEdit.value = Boolean(typed) || isEditable(item);
+    title.value = titleOf(item); // keeps the old name while a new one is typed
+    begun = copy(item);
+    toRestore = typed;
+    current.value = item;
+    opened.value++;
+    isOpen.value = true;
+  }
+  /** Called when the form of the open item is ready, and has filled in the fields that depend on others. */
+  function ready(): void {
+    const item = current.value!;
+    begun = toRestore ? {} : copy(item);
+    if (toRestore) merging(() => Object.assign(item, toRestore));
+  }
+
+  async function add(): Promise<void> {
+    const isLate = choose();
+    const creating = panel.newItem(concept, beginsWireless, false);
+    try {
+      const item = await Popups.busy(creating, `Creating ${name}...`, choose);
+      if (isLate()) await panel.deleteItem(concept, item, false);
+      else open(item);
+    } catch (failure) {
+      if (!isLate()) showFailure(failure, `Error creating ${name.toLowerCase()}.`);
+    }
+  }
+
+  /** Whether something was typed into the open item. */
+  function isTyped(): boolean {
+    const item = current.value;
+    if (!isOpen.value || !item || !mayEdit.value) return false;
+    return panel.isDirty(concept, 'number', item.number) && !isSameContent(item, begun);
+  }
+
+  function hide(): void {
+    isOpen.value = false;
+  }
+  /** Called when the editor has disappeared. */
+  function hidden(): void {
+    if (!isOpen.value) current.value = undefined;
+  }
+
+  return { current, isOpen, title, opened, mayEdit, choose, isEditable, open, ready, add, isTyped, hide, hidden };
+}
+export type OpenItem = ReturnType<typeof useOpenItem>;

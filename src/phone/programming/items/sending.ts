@@ -1,0 +1,85 @@
+import { isUnanswered } from '@/common/api/http';
+import { showFailureAfterLeaving, untilArrived } from '@/common/forms/failed-saves';
+import type { Form } from '@/common/forms/form';
+import { showRefusals } from '@/common/forms/refusals';
+import { lastRun } from '@/common/lib/last-run';
+import { copy } from '@/common/lib/model';
+import { editsOfItem } from '@/common/programming/item-edits';
+import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
+import type { Panel } from '@/common/programming/panel';
+import { isOffline, isOnline } from '@/common/programming/panel-services';
+import type { Item } from '@/common/programming/types';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { refusal, showFailure } from '@/common/ui/failures';
+import { notePlace } from '@/common/ui/leaving';
+import { toRaw } from 'vue';
+import { checkConnection, showWork } from './first-connection';
+import { type ItemKind, nameOf, singleName } from './kind';
+import type { ListReading } from './list-reading';
+import { whyLocked } from './lock';
+import type { OpenItem } from './open-item';
+import type { Unsent } from './unsent';
+
+interface Parts {
+  readonly editor: OpenItem;
+  readonly unsent: Unsent;
+  readonly list: ListReading;
+  readonly announce: (text: string) => void;
+}
+
+/** Returns the function that sends the open item. */
+export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list, announce }: Parts) {
+  const { concept, copiedBy } = kind;
+  const panelId = panel.panel_id!;
+  const name = singleName(concept);
+  const isLeft = lastRun()();
+
+  /** For an offline panel the item is only saved in the cloud, and the editor closes at once. */
+  async function write(item: Item): Promise<void> {
+    if (copiedBy) await mustNotBePending(panelId, copiedBy, item.number);
+    await kind.ask?.(item);
+    if (isOnline(panelId)) {
+      const sending = panel.sendProgramming(concept, false, false, item.number);
+      return showWork(panelId, sending, `Saving ${name}...`);
+    }
+    const saving = panel.saveProgramming();
+    if (isOffline(panelId)) unsent.close();
+    return saving;
+  }
+
+  /** Meanwhile the user may close the editor, continue typing or open another item. */
+  return async function save(form: Form): Promise<void> {
+    const item = editor.current.value;
+    if (!item || !editor.isOpen.value) return; // a tap while the editor is already closing
+    const lock = whyLocked(panelId);
+    if (lock) throw refusal(lock);
+    kind.finish?.(item);
+    const sent = copy(item);
+    const typed = editsOfItem(panel, concept, sent);
+    const whenSent = kind.whenSent?.(item);
+    const isStillOpen = () => editor.isOpen.value && toRaw(editor.current.value) === toRaw(item);
+    const system = ControlSystemsService.systemOf(panelId)?.name;
+    const ended = unsent.begin(sent, typed);
+    const comeBack = notePlace();
+    announce('');
+    try {
+      await write(item);
+    } catch (failure) {
+      if (isUnanswered(failure)) list.noteBehind();
+      checkConnection(panelId);
+      await untilArrived();
+      if (isLeft())
+        return showFailureAfterLeaving(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);
+      if (isStillOpen() && showRefusals(form, failure)) return void form.check();
+      showFailure(failure, `Error saving ${name.toLowerCase()}${isStillOpen() ? '' : ` ${nameOf(sent)}`}.`);
+      if (!isStillOpen()) unsent.giveBack(typed);
+      return;
+    } finally {
+      ended();
+    }
+    whenSent?.();
+    announce(`${name} ${nameOf(sent)} ${isOffline(panelId) ? 'saved' : 'sent'}`);
+    if (isStillOpen() && !panel.isDirty(concept, 'number', item.number)) unsent.close();
+    await list.refreshAfter();
+  };
+}

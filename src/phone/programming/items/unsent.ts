@@ -1,0 +1,84 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { findItem, isSameContent } from '@/common/programming/compare';
+import { itemsOf } from '@/common/programming/concepts';
+import { noteReturn } from '@/common/programming/identity/sight';
+import { applyEdits, editsOfItem, type ItemEdits, withoutSecrets } from '@/common/programming/item-edits';
+import type { Panel } from '@/common/programming/panel';
+import { isOnline } from '@/common/programming/panel-services';
+import type { Item } from '@/common/programming/types';
+import { outsideHoursReason } from '@/common/session/working-hours';
+import { guardUnsaved, mayLeave, takeDrafts } from '@/common/ui/leaving';
+import { dropErrors } from '@/common/ui/popups';
+import { useEventListener } from '@vueuse/core';
+import { computed, shallowReactive } from 'vue';
+import type { OpenItem } from './open-item';
+
+/** What was typed and is not on the panel yet: into the open item, those being sent, and those that were refused. */
+export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
+  const { current, isOpen } = editor;
+  /** The items that are being sent, and what was typed into them. */
+  const underway = shallowReactive(new Map<Item, ItemEdits>());
+  const isUnderway = (test: (sent: Item) => boolean) => [...underway.keys()].some(test);
+  /** What was typed into items that could not be sent, and whose editor was closed by then. */
+  const refused: ItemEdits[] = [];
+
+  /** Whether the open item is being sent. */
+  const isSending = computed(() => isOpen.value && isUnderway(({ number }) => number === current.value?.number));
+  const isTyped = () => editor.isTyped() && !isUnderway((sent) => isSameContent(sent, current.value!));
+  const isUnsaved = () => isTyped() || isSending.value;
+
+  /** Closes the editor and discards unsent changes. Items that are being sent keep their new values. */
+  function close(): void {
+    dropErrors();
+    editor.hide();
+    panel.cancelEdit(concept);
+    if (isOnline(panel.panel_id)) for (const typed of underway.values()) applyEdits(panel, typed);
+  }
+  async function leave(): Promise<void> {
+    if (await mayLeave(isUnsaved)) close();
+  }
+  guardUnsaved({
+    isUnsaved,
+    keep: {
+      name: () => concept,
+      // Includes items that are being sent, as that may fail.
+      take: () =>
+        [...refused, ...underway.values(), ...(isTyped() ? [editsOfItem(panel, concept, current.value!)] : [])].map(
+          (typed) => withoutSecrets(panel, typed),
+        ),
+    },
+    discard: close,
+    isSaving: () => isSending.value && !isTyped(),
+  });
+  // Sending goes on when the user opens another screen, but not after a reload.
+  useEventListener('beforeunload', (event) => {
+    if (underway.size) event.preventDefault();
+  });
+
+  /** Opens the next item that could not be sent, unless another one is open. */
+  function reopen(): void {
+    if (current.value || !refused.length) return;
+    const { number, fields, was } = refused.shift()!;
+    const items = itemsOf(panel, concept)!;
+    const known = findItem(fields.isNew ? items.filter(({ isNew }) => isNew) : items, 'number', number);
+    if (!known) items.push({ ...fields, number, isNew: true });
+    else noteReturn(panel, concept, known, was, fields.name);
+    editor.open(known ?? items.at(-1)!, fields);
+  }
+  /** Shows the user again what could not be sent. */
+  function giveBack(...typed: readonly ItemEdits[]): void {
+    refused.push(...typed);
+    reopen();
+  }
+  // Who has lost the right can't send the text, so it goes on waiting. Outside the hours of a role it only has to wait.
+  if (editor.isEditable({}) || outsideHoursReason()) giveBack(...takeDrafts<ItemEdits>(concept));
+
+  /** To be called when an item is sent. Call the returned function when that has ended. */
+  function begin(sent: Item, typed: ItemEdits): () => void {
+    underway.set(sent, typed);
+    return () => void underway.delete(sent);
+  }
+
+  return { isSending, close, leave, begin, giveBack, reopen };
+}
+export type Unsent = ReturnType<typeof useUnsent>;
