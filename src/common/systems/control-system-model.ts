@@ -20,7 +20,9 @@ import { sameId, isMissing } from '@/common/lib/model';
 import { encrypt } from '@/common/lib/scramble';
 import { editsOf, lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
+import { refusal } from '@/common/ui/failures';
 import type { FoundNumbers } from '@/common/sims/system-sim';
+import { newsOfChosen } from './chosen-things';
 import { bodyOf } from './control-system-body';
 import { checkSystem } from './control-system-checks';
 import { ControlSystemService } from './control-system-service';
@@ -210,7 +212,10 @@ export class controlSystemModel extends liveRecord<Fields>() {
     const saving = saveEdits<Seed, Seed>(this, {
       read: () => readAnew(this),
       together: { what: 'address', fields: ADDRESS },
-      finish: (next, now) => settled(next, now, this),
+      finish: (next, now) => {
+        this.checkChosen(next, now);
+        return settled(next, now, this);
+      },
       write: async (next) => {
         const body = bodyOf(new controlSystemModel(next));
         await ControlSystemService.update(this.customer_id!, this.control_system_id!, body, onProgress);
@@ -221,9 +226,20 @@ export class controlSystemModel extends liveRecord<Fields>() {
     followPanel(this);
   }
 
+  /** Throws once if something else was chosen for the customer's app than the user saw. Then shows what there is now. */
+  checkChosen(next: Seed, now: Seed): void {
+    const [edited, before, there] = [next, lastRead(this), now].map((one) => one?.panels?.[this.panel_index] ?? {});
+    const news = newsOfChosen(edited, before, there);
+    if (!news.length) return;
+    this.catchUp(now);
+    throw refusal(`${news.join(', ')}. Check what the customer's app offers, and save again if it is right.`);
+  }
+
   /** Reads the system again and keeps the user's unsaved edits. */
   async readAgain(onProgress?: OnProgress): Promise<void> {
-    const now = await readAnew(this, onProgress);
+    this.catchUp(await readAnew(this, onProgress));
+  }
+  catchUp(now: Seed): void {
     const before = lastRead(this);
     take(this, settled(editsOf<Seed>(this)(now), now, this));
     noteRead(this, { ...before, ...now });

@@ -74,8 +74,12 @@ export const ControlSystemService = {
     return answer;
   },
 
-  update: (customer_id: Id, control_system_id: Id, body: ControlSystemBody, onProgress?: OnProgress) =>
-    withProgress(CustomerControlSystemsV2API.update(body, { customer_id, control_system_id }), onProgress),
+  async update(customer_id: Id, control_system_id: Id, body: ControlSystemBody, onProgress?: OnProgress) {
+    const at = { customer_id, control_system_id };
+    const answer = await withProgress(CustomerControlSystemsV2API.update(body, at), onProgress);
+    DashboardDataService.forceDashboardReload();
+    return answer;
+  },
 
   destroy(id: Id, onProgress?: OnProgress): Promise<void> {
     const control_system_id = idText(id);

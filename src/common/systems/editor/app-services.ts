@@ -1,12 +1,13 @@
 import { isRefusal } from '@/common/api/http';
 import type { ServicesManager } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
-import { isProgrammedAsZQ } from '@/common/config/panel-models';
+import { getHardwareFamilyFromHardwareModel, isLargePanel, isProgrammedAsZQ } from '@/common/config/panel-models';
 import { followChoice } from '@/common/lib/follow-choice';
 import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { saysSame } from '@/common/lib/record-edits';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { UserService } from '@/common/session/user-service';
 import type { SimState } from '@/common/sims/system-sim';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
@@ -89,6 +90,20 @@ function planOf(services: ServicesManager): FeaturePackage {
 const REPORTING_PLANS = ['ZQ', '317', 'Backup', 'FIRSTNET PRIMARY', 'FIRSTNET BACKUP', 'FIRSTNET FIRE'];
 
 const isFound = ({ isAvailable, iccid, imei, msisdn }: SimState) => isAvailable || Boolean(iccid || imei || msisdn);
+
+/** Before a save: switches off what the panel or the chosen app can't do. */
+export function dropUnsupportedServices(editor: ControlSystemEditor): void {
+  const { services_manager: services } = editor.controlSystem;
+  const { hardware_model, software_version } = editor.panel;
+  const chosen = { hardware_family: getHardwareFamilyFromHardwareModel(hardware_model), software_version };
+  if (!isLargePanel(chosen)) {
+    Object.assign(services, { door_access_level: null, real_time_events_enabled: false });
+    if (!PanelCapabilitiesService.supportsZNDoors(chosen)) services.door_edit_enabled = false;
+  }
+  if (services.full_app_enabled) return;
+  services.video_level = 'none';
+  editor.changeVideoLevel();
+}
 
 export function appServices(editor: ControlSystemEditor): AppServices {
   const dealer_id = UserService.dealer_id!;

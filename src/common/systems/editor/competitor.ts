@@ -5,6 +5,7 @@ import { saveEdits } from '@/common/api/save-edits';
 import { earnsRebate, isZNLPlus } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { DAYS_FOR_COMP_PROGRAMING } from '@/common/config/workflow';
+import { newestPicture } from '@/common/lib/newest-picture';
 import { isEdited, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -55,6 +56,9 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
     }
   }
 
+  /** Changes with each upload, so that the new photo is shown. */
+  let storedAt = Date.now();
+
   const { isNew: isNewSystem, services_manager: services } = editor.controlSystem;
   const reading = useReading<true>(
     'competitor upgrade',
@@ -102,7 +106,8 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
 
     getCompetitorImageSrc() {
       if (editor.competitorUpgradeInfo.isNew !== false) return undefined;
-      return `${PROPS.imageApiUrl}/Uploads/CompetitorUpgrades/${editor.controlSystem.id}/upgrade-image/upgrade-image.jpg`;
+      const folder = `${PROPS.imageApiUrl}/Uploads/CompetitorUpgrades/${editor.controlSystem.id}/upgrade-image`;
+      return newestPicture(`${folder}/upgrade-image.jpg`, storedAt);
     },
 
     async saveCompetitorUpgrade(wasIn = true) {
@@ -121,6 +126,7 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
       if (competitorInfo.img) {
         const upload = CompetitorUpgradeService.uploadImage(dealer_id!, controlSystem.id!, competitorInfo.img);
         await named('Unable to upload the Competitor Upgrade image.', upload);
+        storedAt = Date.now();
       }
       try {
         await named(FAILED, save(editor.competitorUpgradeInfo));

@@ -75,6 +75,15 @@ test('a refused order leaves the system with the key that its panel has', async 
   expect([editor.panel.remote_key, data.control_system.panels[0].remote_key]).toEqual([remote_key, remote_key]);
 });
 
+test('a template is not ordered if the panel refuses the key that comes with it', async () => {
+  const { cloud, editor, steps } = await choose('Home Standard', 5013, 2002);
+  const { remote_key } = editor.panel;
+  await cloud.turn('jobs', { id: 5013, result: 'error' });
+  await steps.defaultScreenButtonClick();
+  expect(editor.panel.remote_key).toBe(remote_key);
+  expect(cloud.calls.filter((call) => call.startsWith('POST') && call.includes('AutoActivate'))).toEqual([]);
+});
+
 test.each([
   ['Home Cellular', 1],
   ['Home Standard', 0],

@@ -1,5 +1,8 @@
 import type { Id } from '@/common/api/odata';
+import { ClientEventsService } from '@/common/connections/client-events';
+import { followToEnd, unfollow } from '@/common/jobs/follow-to-end';
 import { service } from '@/common/lib/service';
+import { MINUTE } from '@/common/lib/time-spans';
 import { saysSame } from '@/common/lib/record-edits';
 import { panelServices } from '@/common/programming/panel-services';
 import { type Alert, alerts } from '@/common/ui/alerts';
@@ -26,6 +29,7 @@ const open = service(OpenPoints);
 export function closePoint(about: string): void {
   const point = open.points.get(about);
   open.points.delete(about);
+  unfollow(about);
   point?.end();
 }
 
@@ -39,6 +43,13 @@ export function tellPoint(about: string, alert: Alert & { text: string }, isOver
     open.points.set(about, { text, end: () => (stop(), over()) });
   });
   alerts.push({ ...alert, stays: true, until, closed: () => closePoint(about) });
+}
+
+/** Whether somebody has connected the panel by now, maybe on another device. */
+async function askConnected(id: Id): Promise<true | undefined> {
+  const { initialConnection } = ClientEventsService;
+  await initialConnection.getEvents(id);
+  return initialConnection.hasBeenEstablished(id) || undefined;
 }
 
 export type PanelState = Pick<LoadedPanel, 'serial_number' | 'comm_type'>;
@@ -55,6 +66,8 @@ export function tellUnsent(name: string | null, panel: LoadedPanel, before?: Pan
     const text =
       'The new panel does not have the programming of the old one yet. Full Programming sends it, with the Send button.';
     tellPoint(about, { ...told, text }, () => panelServices.hasBeenEstablished(id));
+    const connection = { name: about, pause: () => MINUTE, read: () => askConnected(id) };
+    void followToEnd(connection, (isOver) => isOver && closePoint(about));
   } else if (!saysSame(was.comm_type, panel.comm_type)) {
     const text = 'The panel itself may still report as before. Full Programming changes its communication.';
     tellPoint(about, { ...told, text });

@@ -3,8 +3,8 @@ import { isEdited } from '@/common/lib/record-edits';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
 import { showFailure } from '@/common/ui/failures';
-import type { controlSystemModel } from '../control-system-model';
 import type { ControlSystemEditor } from './editor';
+import { saveWithoutKey } from './remote-key';
 
 export interface PanelRefresh {
   zonesIsBusy: boolean;
@@ -27,14 +27,17 @@ const FAILED = {
 };
 type List = keyof typeof FAILED;
 
-/** False if the save has failed. Shows the failure, unless the user has left the screen. */
-export async function saveOrShowFailure(system: controlSystemModel, isLate: () => boolean): Promise<boolean> {
+/**
+ * False if the save has failed. Shows the failure, unless the user has left the screen. A new remote key waits for the
+ * user's own save.
+ */
+export async function saveOrShowFailure(editor: ControlSystemEditor, isLate: () => boolean): Promise<boolean> {
   try {
-    await system.save();
+    await saveWithoutKey(editor);
     return true;
   } catch (failure) {
     // Errors of fields are shown at the fields.
-    if (!isLate() && !system.errors) showFailure(failure, 'Error saving System Information');
+    if (!isLate() && !editor.controlSystem.errors) showFailure(failure, 'Error saving System Information');
     return false;
   }
 }
@@ -69,7 +72,7 @@ export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
     try {
       if (controlSystem.isNew && useBilling.show) await editor.copyAddress();
       if (UserService.canEditSystems()) {
-        if (!(await editor.maySaveSim()) || !(await saveOrShowFailure(controlSystem, isLate))) return false;
+        if (!(await editor.maySaveSim()) || !(await saveOrShowFailure(editor, isLate))) return false;
         forgetSaved(editor);
       }
       return !isLate() && (await read(list, isLate));

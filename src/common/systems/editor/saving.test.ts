@@ -13,7 +13,7 @@ import { fromText, toText } from '@/common/lib/as-text';
 import { Popups } from '@/common/ui/popups';
 import { flushPromises, mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type Component, defineComponent, h, nextTick } from 'vue';
 import { ControlSystemsService } from '../control-systems-service';
 import { MoveSystemToCustomerService } from '../move-system-to-customer-service';
@@ -588,6 +588,23 @@ test('messages about open points close when their reason is gone', async () => {
   const isOver = told('still billed');
   await saveWith({ comm_type, comm_address });
   expect(isOver()).toBe(true);
+});
+
+test('the message that a new panel lacks its programming closes once a colleague has sent it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { cloud, editor } = await open(5013, 2002);
+  editor.panel.serial_number = '00A0BEEF';
+  alerts.length = 0;
+  await editor.saveAndStay();
+  let isOver = false;
+  void alerts[0].until!.then(() => (isOver = true));
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect(isOver).toBe(false);
+  await cloud.turn('speed', { factor: 0 });
+  await cloud.me('POST', 'jobsApiUrl/api/v1/InitialConnection/5013');
+  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.waitUntil(() => isOver);
 });
 
 test('a plan that could not be sent is told: of a SIM that a colleague replaced, or of one that is not active', async () => {

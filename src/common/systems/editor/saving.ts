@@ -1,28 +1,30 @@
 import type { DoorEntry } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
-import { getHardwareFamilyFromHardwareModel, isLargePanel, isSetUpBySim } from '@/common/config/panel-models';
+import { isSetUpBySim } from '@/common/config/panel-models';
 import { useEditor } from '@/common/forms/editor';
 import { ScheduledJobService } from '@/common/jobs/scheduled-job-service';
 import { log } from '@/common/lib/log';
 import { same, sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
 import { isEdited, saysSame } from '@/common/lib/record-edits';
-import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { panelServices } from '@/common/programming/panel-services';
 import { states as router } from '@/common/router/current';
 import { fromHere } from '@/common/router/use-states';
 import { GoogleAnalyticsService } from '@/common/session/google-analytics-service';
 import { UserService } from '@/common/session/user-service';
-import { GIVEN_PLANS, isActive, putFound, type SystemSim } from '@/common/sims/system-sim';
+import { GIVEN_PLANS, isActive, type SystemSim } from '@/common/sims/system-sim';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { mayLeave } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { OnlinePanelService } from '../online-panel-service';
+import { dropUnsupportedServices } from './app-services';
 import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
 import { type PanelState, tellUnsent } from './open-points';
-import { arePlansChosen } from './plans';
+import { saveWithKey } from './remote-key';
+import { completeSimNumbers } from './sim-numbers';
+import { simRegistration } from './sim-registration';
 import { storedSystem } from './stored';
 
 export interface Saving {
@@ -83,6 +85,7 @@ export function saving(editor: ControlSystemEditor): Saving {
   const states = fromHere(router);
   const dealer_id = UserService.dealer_id!;
   const { selected_rate_plan: firstRate, selected_text_plan: firstText } = cellular.sim;
+  const registration = simRegistration(editor);
   /** The SIM for which the user has agreed to save without getting its status. */
   let acceptedSim: string | null = null;
   const isMicro = () => isSetUpBySim(editor.panel.programming_type);
@@ -103,22 +106,6 @@ export function saving(editor: ControlSystemEditor): Saving {
     return editor.maySaveSim();
   }
 
-  const isPlanChosen = () => !isMicro() && arePlansChosen(cellular);
-  /** Whether data that the cellular service stores about the system has changed. */
-  function isSimChanged(): boolean {
-    const { sim, cellular_available } = cellular;
-    const { panel, pristineControlSystem: before } = editor;
-    const isOurs = sim.isAvailable && cellular.status.toLowerCase() === 'active' && cellular_available;
-    if (!isCellular(panel) || !isOurs) return false;
-    return (
-      controlSystem.name !== before.name ||
-      !sameId(panel.account_number, before.panel!.account_number) ||
-      isPlanChosen() ||
-      editor.microSkyvanePlanChanged ||
-      cellular.isUnderOtherAccount() // the SIM was moved here, or the panel got another account
-    );
-  }
-
   /** The doors that will report their events after this save, and did not before. */
   function newlyReporting(): DoorEntry[] {
     const { panel, pristineControlSystem: before } = editor;
@@ -128,21 +115,6 @@ export function saving(editor: ControlSystemEditor): Saving {
     return panel.device_informations.filter((door) => door.tracked && !isKnown(door));
   }
 
-  /** The reason why the SIM was not changed. */
-  let simRefusal: string | undefined;
-  function tellSim(what: string): void {
-    if (simRefusal) alerts.push({ type: 'error', text: `${what}: ${simRefusal}` });
-    simRefusal = undefined;
-  }
-
-  /** Whether a plan was chosen for a SIM that is not active yet. The cellular service only takes it with the activation. */
-  let isPlanWaiting = false;
-  function tellWaitingPlan(): void {
-    if (!isPlanWaiting) return;
-    const text = 'The plan of the SIM was not saved. It is sent with "Activate Cellular Device".';
-    alerts.push({ type: 'warning', text, stays: true });
-  }
-
   /** The panel as it is stored, if it has been connected. */
   function connectedPanel(): PanelState | undefined {
     const { panel } = storedSystem(editor);
@@ -150,19 +122,18 @@ export function saving(editor: ControlSystemEditor): Saving {
   }
 
   async function write(send = () => editor.saveControlSystem()): Promise<void> {
-    isPlanWaiting = isPlanChosen() && ['new', 'inactive'].includes(cellular.status);
+    registration.begin();
     const wasIn = controlSystem.services_manager.competitor_upgrade_program;
     editor.isSimReplaced ||= !saysSame(editor.panel.sim_identifier, storedSystem(editor).panel?.sim_identifier);
-    cellular.isModified = false;
     const former = connectedPanel();
     try {
       await controlSystem.keepFor(send()); // first changes the SIM, which can take long
       tellUnsent(controlSystem.name ?? null, editor.panel, former);
       editor.noteSimUsed();
-      tellSim('The SIM was not changed, the rest was saved');
+      registration.tellRefusal('The SIM was not changed, the rest was saved');
       await editor.saveCompetitorUpgrade(wasIn);
     } catch (failure) {
-      tellSim('The SIM was not changed');
+      registration.tellRefusal('The SIM was not changed');
       const text = 'The SIM has been changed all the same. Save the system again, or change the SIM back.';
       if (cellular.isModified) alerts.push({ type: 'warning', text, stays: true });
       void findSimAgain(cellular);
@@ -172,7 +143,7 @@ export function saving(editor: ControlSystemEditor): Saving {
   }
   const stay = () => findSimAgain(cellular);
   function leave(): unknown {
-    tellWaitingPlan();
+    registration.tellWaitingPlan();
     const { customer_id, id } = controlSystem;
     // Stays if there are edits that were made during the save.
     if (isEdited(controlSystem)) return stay();
@@ -220,42 +191,10 @@ export function saving(editor: ControlSystemEditor): Saving {
     },
 
     async prepareToSave() {
-      const { panel } = editor;
-      const { services_manager: services } = controlSystem;
-      const { sim } = cellular;
-      const { hardware_model, software_version } = panel;
-      const chosen = { hardware_family: getHardwareFamilyFromHardwareModel(hardware_model), software_version };
-      if (!isLargePanel(chosen)) {
-        Object.assign(services, { door_access_level: null, real_time_events_enabled: false });
-        if (!PanelCapabilitiesService.supportsZNDoors(chosen)) services.door_edit_enabled = false;
-      }
-      const standIn = panel.found_numbers?.comm_address?.to;
-      const isOtherSim = panel.sim_identifier && !cellular.isLookedUp;
-      const isOfOldSim = isOtherSim && [sim.msisdn, standIn].includes(panel.comm_address);
-      const isMissing = !panel.comm_address?.trim() || isOfOldSim;
-      const ofSim = isOtherSim
-        ? panel.sim_identifier
-        : (isActive(cellular.status) && sim.msisdn) || sim.identifier || panel.sim_identifier;
-      if (isCellular(panel) && isMissing && ofSim) {
-        panel.comm_address = storedSystem(editor).panel?.comm_address ?? ''; // which the found one replaces
-        putFound(panel, 'comm_address', ofSim);
-      }
-      // A SIM that was typed before another connection was chosen belongs to nobody.
-      if (!isCellular(panel)) panel.sim_identifier = storedSystem(editor).panel?.sim_identifier ?? null;
       if (controlSystem.isNew && editor.useBilling.show) await editor.copyAddress();
-      if (!services.full_app_enabled) {
-        services.video_level = 'none';
-        editor.changeVideoLevel();
-      }
-      if (!controlSystem.isNew && standIn && standIn === panel.comm_address && standIn === sim.identifier) {
-        const number = await cellular.findPhoneNumber().catch(log.debug);
-        if (number) panel.comm_address = number;
-      }
-      if (!isSimChanged()) return;
-      // The cellular service stores the SIM with the system's account, which a colleague may have changed.
-      if (!controlSystem.isNew) await named('Error saving Control System', controlSystem.readAgain());
-      if (cellular.isLookedUp) simRefusal = await cellular.modifySIM();
-      else if (isPlanChosen()) simRefusal = 'A colleague has given this system another SIM meanwhile';
+      dropUnsupportedServices(editor);
+      await completeSimNumbers(editor);
+      await registration.save();
     },
 
     async activateMicroSkyvane(findSIM) {
@@ -277,7 +216,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     async saveRecord() {
       const { autoProg } = editor;
       const doors = newlyReporting();
-      await named('Error saving Control System', controlSystem.save());
+      await named('Error saving Control System', saveWithKey(editor));
       const panelId = editor.panel.id!;
       for (const door of doors) ScheduledJobService.enableDeviceRealtimeStatus(panelId, door).catch(log.error);
       void editor.savePanelOnDemand();

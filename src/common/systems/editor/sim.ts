@@ -280,8 +280,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
         endPoll(failure);
         return;
       }
-      if (!isLate() && !controlSystem.isNew && UserService.canEditSystems())
-        await saveOrShowFailure(controlSystem, isLate);
+      if (!isLate() && !controlSystem.isNew && UserService.canEditSystems()) await saveOrShowFailure(editor, isLate);
     },
     pollFirstNetStatus(getSimStatus = () => editor.findSIM(editor.panel.sim_identifier!)) {
       before = cellular.sim.status_type;

@@ -1,6 +1,7 @@
 import { isUnanswered } from '@/common/api/http';
 import type { ProgrammingTemplate, TemplateData } from '@/common/api/templates';
 import { log } from '@/common/lib/log';
+import { saysSame } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { keepDraft, takeDrafts } from '@/common/ui/leaving';
@@ -12,6 +13,7 @@ import { isCellular } from './model-rules';
 import { type DefaultStep, ProgramDefaultWorkflowService } from './default-workflow';
 import type { ControlSystemEditor } from './editor';
 import { findSimAgain } from './saving';
+import { storedSystem } from './stored';
 import { orderTemplate } from './templates';
 
 /** The work on the SIM that is left after the template dialog has closed. */
@@ -89,6 +91,10 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
     if (!(await editor.saveAndStay())) {
       editor.panel.remote_key = remote_key;
       tellRefusal(editor);
+      return false;
+    }
+    if (newKey && !saysSame(storedSystem(editor).panel?.remote_key, newKey)) {
+      editor.panel.remote_key = remote_key; // the panel has refused it, which the user has been told
       return false;
     }
     try {
