@@ -194,6 +194,20 @@ test('a failure to send a zone covers no other screen, and its message leads bac
   await expect.poll(() => page.getByLabel('Name').inputValue()).toBe('SUN PORCH');
 });
 
+test('a system that was prepared without a panel is connected from its page once it has a serial number', async () => {
+  await flip('speed', { factor: 0 });
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2006/controlsystem/5018/edit');
+  await page.getByLabel('Serial Number').fill('00A0BEEF');
+  await press(page, 'Save Changes');
+  await press(page, 'Connect');
+  await page.getByText('After that all saved programming is sent').waitFor();
+  await press(page, 'Yes');
+  await page.getByText('Connection Succeeded').waitFor();
+  await press(page, 'Close');
+  await page.getByRole('button', { name: 'Connect' }).waitFor({ state: 'detached' });
+  await page.getByText('Pre-Programming').waitFor({ state: 'detached' });
+});
+
 test('a first connection is still followed after a reload, and then its zones are shown', async () => {
   const page = await openPhone('tech@example.com', zonesOf(2002, 5014));
   await press(page, 'Connect Panel');

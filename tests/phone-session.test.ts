@@ -81,6 +81,27 @@ test('a PIN signs its owner in again, but never opens the session of the next us
   await expect.poll(() => page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
 });
 
+test('a switch or a PIN that the phone can not store does not look stored', async () => {
+  const page = await openPhone('tech@example.com');
+  await page.evaluate(() => {
+    const { setItem } = Storage.prototype;
+    Storage.prototype.setItem = function set(name: string, value: string) {
+      if (name === 'simulator:row') throw new Error('The storage is locked');
+      setItem.call(this, name, value);
+    };
+  });
+  await choose(page, 'My Settings');
+  const keep = page.getByRole('switch', { name: 'Keep Me Signed In' });
+  await keep.click();
+  await page.getByText('This Could Not Be Stored').waitFor();
+  await expect.poll(() => keep.getAttribute('aria-checked')).toBe('false');
+  await page.getByRole('switch', { name: 'PIN' }).click();
+  await typePin(page, '123456');
+  await page.getByText('The PIN could not be stored').waitFor();
+  await page.getByText('0 of 6 digits').waitFor({ state: 'attached' });
+  takeTroubles();
+});
+
 test('a user whose email address is changed by the office keeps the PIN until they log out', async () => {
   const page = await openPhone('tech@example.com');
   await setPin(page, '123456');
@@ -306,7 +327,12 @@ test('outside the hours of a role every screen says so, and typed text can be se
   await zone.getByText('Your role works from 12:00 AM to 5:00 PM').waitFor();
   await zone.getByRole('button', { name: 'Send' }).click();
   await page.getByText('Error Saving Zone. - Outside Your Working Hours').waitFor();
-  await zone.getByRole('button', { name: 'Back' }).click();
+  const back = (await zone.getByRole('button', { name: 'Back' }).boundingBox())!;
+  await page
+    .locator('.q-notification button')
+    .evaluateAll((all) => all.forEach((close) => (close as HTMLElement).click()));
+  // A thumb rests on the button, and doesn't wait until the message has gone.
+  await page.mouse.click(back.x + back.width / 2, back.y + back.height / 2, { delay: 200 });
   await page.getByRole('button', { name: 'Keep Editing' }).click();
 
   await turnTo(24);

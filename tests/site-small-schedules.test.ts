@@ -76,11 +76,11 @@ test.each(['America/Los_Angeles', 'Europe/Paris'])(
 
 test('a schedule for several systems is shown as pending, and the list is read again when it has arrived', async () => {
   await flip('speed', { factor: 1 });
-  const page = await openSite('admin@example.com', `${programmingOf(2001, 5006)}/schedules/zn/favorite/002/edit`);
+  const page = await openSite('admin@example.com', `${programmingOf(2001, 5006)}/schedules/zn/favorite/001/edit`);
   const { press, box, row } = at(page);
   await box('Cabin 2').check();
   await press('Delete');
   await press('Confirm');
-  await row('FAVORITE 2').getByText('Job Status:').waitFor();
-  await row('FAVORITE 2').waitFor({ state: 'detached' });
+  await row('FAVORITE 1').getByText('Job Status:').waitFor();
+  await row('FAVORITE 1').waitFor({ state: 'detached' });
 });

@@ -1,20 +1,31 @@
+import { editedRecord } from '@/common/api/keep-edits';
+import { noteRead } from '@/common/lib/record-edits';
 import { wait } from '@/common/lib/wait';
 import { alerts } from '@/common/ui/alerts';
+import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
 import SiteDialog from '@/common/widgets/site-dialog.vue';
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { afterEach, expect, test } from 'vitest';
 import { type Component, h, reactive, ref, type SetupContext } from 'vue';
+import { useForm } from './form';
+import { keepRecord } from './keep-record';
 import TextField from './text-field.vue';
 
 enableAutoUnmount(afterEach);
 
+interface Opened {
+  show(): void;
+  hide(): void;
+}
 const NoteDialog = {
   props: { note: { type: Object, required: true }, isCopied: Boolean },
   setup({ note, isCopied }: { note: { name: string }; isCopied: boolean }, { expose }: SetupContext) {
     const edited = reactive(isCopied ? { ...note } : note);
-    const dialog = ref<{ show(): void }>();
-    expose({ show: () => dialog.value!.show() });
+    noteRead(edited);
+    keepRecord(useForm(), () => editedRecord(edited));
+    const dialog = ref<Opened>();
+    expose({ show: () => dialog.value!.show(), hide: () => dialog.value!.hide() });
     const field = () =>
       h(TextField as Component, {
         name: 'name',
@@ -25,20 +36,41 @@ const NoteDialog = {
   },
 };
 
+async function open(props: object) {
+  const dialog = mount(NoteDialog as unknown as Component, { props, global: { plugins: [[Quasar, {}] as never] } });
+  const opened = dialog.vm as unknown as Opened;
+  opened.show();
+  await expect.poll(input).toBeTruthy();
+  return opened;
+}
+const input = () => [...document.querySelectorAll<HTMLInputElement>('.q-dialog input')].at(-1)!;
+async function type(text: string) {
+  input().value = text;
+  input().dispatchEvent(new Event('input'));
+  await flushPromises();
+}
+
 test.each([
   ['the record of the page behind it: a developer is told', 1],
   ['a copy: nothing is to be told', 0],
 ])('a dialog edits %s', async (_, complaints) => {
   alerts.length = 0;
   const props = { note: { name: 'Cove' }, isCopied: complaints === 0 };
-  const dialog = mount(NoteDialog as unknown as Component, { props, global: { plugins: [[Quasar, {}] as never] } });
-  (dialog.vm as unknown as { show(): void }).show();
-  const input = () => document.querySelector<HTMLInputElement>('.q-dialog input')!;
-  await expect.poll(input).toBeTruthy();
-  input().value = 'Harbor';
-  input().dispatchEvent(new Event('input'));
-  await flushPromises();
+  await open(props);
+  await type('Harbor');
   [...document.querySelectorAll<HTMLElement>('.q-dialog button')].find((one) => one.textContent === 'Cancel')!.click();
   await wait(1100);
   expect(alerts).toHaveLength(complaints);
+});
+
+test('who signs in again while the old dialog still fades out finds the text in the new one', async () => {
+  const props = { note: { name: 'Cove' }, isCopied: true };
+  const old = await open(props);
+  await type('Harbor');
+  const typed = collectDrafts();
+  old.hide();
+  restoreDrafts(typed);
+  await flushPromises();
+  await open(props);
+  expect(input().value).toBe('Harbor');
 });

@@ -23,11 +23,14 @@ export interface DialogProps {
 export function useDialogForm(props: DialogProps) {
   const form = useOuterForm() ?? useForm(); // the dialog's own component may have made it already
   const isOpen = ref(false);
+  const isClosed = ref(false); // not so before it opens
+  watch(isOpen, (now) => (isClosed.value = !now), { flush: 'sync' });
   const isUnsaved = () => isOpen.value && !props.live && form.dirty;
+  const keyOf = () => props.draftKey ?? props.title;
   if (!props.live)
     guardUnsaved({
       isUnsaved,
-      keep: { ...fieldsOf(form, () => props.draftKey ?? props.title), take: () => (isUnsaved() ? form.edits() : []) },
+      keep: { ...fieldsOf(form, keyOf, () => isClosed.value), take: () => (isUnsaved() ? form.edits() : []) },
       discard: () => form.pristine(),
       isSaving: () => !props.stops && form.isReadonly && isUnsaved(),
     });

@@ -1,5 +1,5 @@
 import { HttpFailure } from '@/common/api/http';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { readAlert } from './alert-text';
 
 test.each<[string, unknown, string | undefined]>([
@@ -23,4 +23,20 @@ test.each<[string, unknown, string | undefined]>([
   ['not saved', 'USER_CANCELLED', undefined],
 ])('%o with %o', (text, json, expected) => {
   expect(readAlert({ type: 'error', text, json })?.text).toBe(expected);
+});
+
+test.each<[string, unknown, string[]]>([
+  ['a fault of the program', new TypeError('x is not iterable'), ['TypeError: x is not iterable']],
+  [
+    'one among several failures',
+    new AggregateError([new HttpFailure(422), new RangeError('Invalid time value')]),
+    ['RangeError: Invalid time value'],
+  ],
+  ['an answer of the cloud', new HttpFailure(500), []],
+  ['a refusal of our own', new Error('The panel went offline'), []],
+])('what the console tells of %s', (_, json, lines) => {
+  const said = vi.spyOn(console, 'error').mockImplementation(() => {});
+  readAlert({ type: 'error', text: 'not saved', json });
+  expect(said.mock.calls.map(([line]) => line.split('\n')[0])).toEqual(lines);
+  said.mockRestore();
 });

@@ -1,3 +1,4 @@
+import { log } from '@/common/lib/log';
 import { isMissing } from '@/common/lib/model';
 import { headline } from '@/common/filters/text';
 import type { Alert } from './alerts';
@@ -24,9 +25,9 @@ const listed = (errors: unknown, name: (field: string) => string) =>
           .join('')
       : undefined;
 
-/** Whether it is a fault of the program. Its message means nothing to users, and only belongs into the log. */
+/** Whether it is a fault of the program. Its message means nothing to users, and only goes into the log. */
 const isProgramError = (value: unknown) =>
-  value instanceof Error && /^(Type|Reference|Range|Syntax)Error$/.test(value.name);
+  value instanceof Error && /^(Type|Reference|Range|Syntax|URI|DataClone)Error$/.test(value.name);
 
 /** The message in an answer, from the first of the fields where it can be. */
 function detailOf(failure: unknown): unknown {
@@ -54,9 +55,11 @@ const plain = (value: unknown) =>
 /** Some services send a code in place of a message, like "card_declined". */
 const readable = (text: string) => (/^[a-z]+(_[a-z]+)+$/.test(text) ? text.replaceAll('_', ' ') : text);
 
-/** The text of an alert for the user. Undefined if there is nothing to say. */
+/** The text of an alert for the user. Undefined if there is nothing to say. Logs what the text leaves out. */
 export function readAlert({ type, title, text, json }: Alert): { title?: string; text: string } | undefined {
   if (!type || isSilent(json) || isSilent(text)) return undefined;
+  const failures: unknown[] = json instanceof AggregateError ? json.errors : [json];
+  for (const failure of failures.filter(isProgramError)) log.error(failure);
   if ((text ?? json) === undefined || (text === null && json === null)) return undefined;
   const said = headline(String(text ?? ''));
   const detail = isMissing(json) ? '' : headline(readable(plain(detailOf(json))));

@@ -3,8 +3,8 @@ import TextField from '@/common/forms/text-field.vue';
 import PasswordField from '@/common/forms/password-field.vue';
 import Utcdate from '@/common/forms/utcdate.vue';
 import { mount } from '@vue/test-utils';
-import { Quasar } from 'quasar';
-import { afterEach, expect, test, vi } from 'vitest';
+import { Dialog, Quasar } from 'quasar';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { type Component, defineComponent, effectScope, h, nextTick, ref } from 'vue';
 import { fromText, toText } from '@/common/lib/as-text';
 import { forgetUser } from '@/common/lib/service';
@@ -277,17 +277,54 @@ test('what is typed on a screen belongs to it, also while the next one loads', a
   page.unmount();
 });
 
-test('the question about unsaved text closes when that is saved before the answer', async () => {
-  const shown = document.body.appendChild(document.createElement('div'));
-  shown.className = 'q-dialog--modal';
-  const confirm = vi.spyOn(Popups, 'confirm').mockImplementation(async (...[, , , manner]) => {
-    await manner?.until;
-    return false;
+describe('a save that ends while the question about it', () => {
+  const title = () => [...document.querySelectorAll('.q-dialog__title')].at(-1)?.textContent;
+  const answer = (label: string) =>
+    [...document.querySelectorAll<HTMLElement>('.q-dialog button')].find((one) => one.textContent === label)!.click();
+  const untilAsked = (question: string) => expect.poll(title).toBe(question);
+
+  test.each<[string, () => Promise<unknown>, isSaved: boolean, then?: () => Promise<unknown>]>([
+    ['opens, and fails, leaves the question about the text', nextTick, false, () => untilAsked('Discard Changes?')],
+    ['opens, and succeeds, leaves no question', nextTick, true],
+    ['is shown, and succeeds, answers it', () => untilAsked('Leave Now?'), true],
+  ])('%s', async (_, moment, isSaved, then) => {
+    const save = begin();
+    const mayGo = mayLeave();
+    await moment();
+    save.end(isSaved);
+    await then?.();
+    if (then) answer('Keep Editing');
+    expect(await mayGo).toBe(isSaved);
+    save.close();
   });
-  const isUnsaved = ref(true);
-  const asked = mayLeave(() => isUnsaved.value);
-  isUnsaved.value = false;
-  expect(await asked).toBe(true);
-  confirm.mockRestore();
-  shown.remove();
+
+  test('closes after the answer "Stay" moves nobody', async () => {
+    const save = begin();
+    void Popups.tell('Zone 4', 'An editor, say');
+    await untilAsked('Zone 4');
+    const mayGo = mayLeave();
+    await untilAsked('Leave Now?');
+    answer('Stay');
+    save.end(true);
+    expect(await mayGo).toBe(false);
+    save.close();
+  });
+
+  function begin() {
+    const page = mount({ render: () => '' }, { global: { plugins: [[Quasar, { plugins: { Dialog } }] as never] } });
+    const [isUnsaved, isSaving] = [ref(true), ref(true)];
+    const scope = effectScope();
+    const kept = { name: () => 'zone', take: () => [] };
+    scope.run(() => guardUnsaved({ isUnsaved: () => isUnsaved.value, isSaving: () => isSaving.value, keep: kept }));
+    return {
+      end(isSaved: boolean): void {
+        isSaving.value = false;
+        isUnsaved.value = !isSaved;
+      },
+      close(): void {
+        scope.stop();
+        page.unmount();
+      },
+    };
+  }
 });

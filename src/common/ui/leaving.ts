@@ -57,17 +57,23 @@ export interface UnsavedInput {
 /** Everything on the open screen that `guardUnsaved` protects. */
 const open = new Set<UnsavedInput>();
 
-let question: Promise<boolean> | undefined;
+let question: Promise<boolean | undefined> | undefined;
 /** While the user is asked whether to leave: the answer. Work that can't be taken back waits for it. */
-export const leavingAnswer = (): Promise<boolean> | undefined => question;
+export const leavingAnswer = (): typeof question => question;
 /**
  * Asks the question. If it is open already, waits for the same answer: a second click on a link opens no second
- * question.
+ * question. Undefined if it has closed without an answer.
  */
-function ask({ title, text, ok, cancel }: Question, until?: Promise<unknown>): Promise<boolean> {
-  question ??= Popups.confirm(title, text, ok, { danger: true, cancel, until }).finally(() => {
-    question = undefined;
-  });
+function ask({ title, text, ok, cancel }: Question, until: Promise<unknown>): NonNullable<typeof question> {
+  let isAnswered = true;
+  const withdrawn = () => {
+    isAnswered = false;
+  };
+  question ??= Popups.confirm(title, text, ok, { danger: true, cancel, until, withdrawn })
+    .then((mayGo) => (isAnswered ? mayGo : undefined))
+    .finally(() => {
+      question = undefined;
+    });
   return question;
 }
 
@@ -80,14 +86,13 @@ async function askWhile(isReason: () => boolean, words: Question): Promise<boole
   let hasEnded = false;
   const end = new Promise<void>((done) => {
     stop = watch(isReason, () => {
-      if (!document.querySelector('.q-dialog--modal')) return; // the question was answered, and is fading out
       hasEnded = true;
       done();
     });
   });
   const mayGo = await ask(words, Promise.race([end, screenStayed()]));
   stop();
-  return mayGo || !hasEnded ? mayGo : undefined;
+  return mayGo ?? (hasEnded ? undefined : false);
 }
 
 /**
@@ -318,10 +323,18 @@ export function dialogWithDraft<R, T = void>(
   return (...[thing]) => openFor(thing as T);
 }
 
-/** Keeps the edits in a form. If one form shows several records in turn, `of` says which one it shows. */
-export function fieldsOf<Edit>(form: Form<Edit>, of: () => unknown = () => ''): Keep {
+/**
+ * Keeps the edits in a form. If one form shows several records in turn, `of` says which one it shows. A closed dialog is
+ * still fading out when its user signs in again at once: `isClosed` leaves the text to the next one.
+ */
+export function fieldsOf<Edit>(
+  form: Form<Edit>,
+  of: () => unknown = () => '',
+  isClosed: () => boolean = () => false,
+): Keep {
   const name = () => nameOf(of());
   function putBack(): void {
+    if (isClosed()) return;
     const typed = takeDrafts<Edit>(name());
     if (typed.length) form.isRestored = true;
     const edits = typed.filter((edit) => !form.redo(edit));

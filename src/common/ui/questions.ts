@@ -1,6 +1,6 @@
 import { appProperties } from '@/common/config/app-properties';
 import { BottomSheet, Dialog, type QDialogOptions } from 'quasar';
-import type { App } from 'vue';
+import { type App, nextTick } from 'vue';
 import type { Choice, Manner } from './popups';
 
 interface Part {
@@ -40,15 +40,19 @@ const spoken = (title: string, text = '') => ({ 'aria-label': [title, text].filt
 export const ask = <R, P = void>(
   question: QDialogOptions,
   answered: (picked: P) => R,
-  until?: Promise<unknown>,
+  { until, withdrawn }: Pick<Manner, 'until' | 'withdrawn'> = {},
 ): Promise<R | undefined> =>
   new Promise((done) => {
     let isOpen = true;
     const dialog = Dialog.create(question)
       .onOk((picked: P) => done(answered(picked)))
-      .onCancel(() => done(undefined))
+      .onCancel((reason) => {
+        if (reason === 'programmatic') withdrawn?.();
+        done(undefined);
+      })
       .onDismiss(() => (isOpen = false));
-    void until?.then(() => isOpen && dialog.hide());
+    const showing = nextTick(); // until then Quasar ignores "hide", and would show the dialog after it
+    void until?.then(() => showing).then(() => isOpen && dialog.hide());
   });
 
 export const tell = (title: string, message: string, ok: string): Promise<void> =>
@@ -58,7 +62,7 @@ export async function confirm(
   title: string,
   message: string,
   ok: string,
-  { danger, cancel = 'Cancel', until }: Manner,
+  { danger, cancel = 'Cancel', ...end }: Manner,
 ): Promise<boolean> {
   const buttons = {
     ok: answer(ok, danger),
@@ -66,7 +70,7 @@ export async function confirm(
     focus: 'cancel',
     noBackdropDismiss: true,
   } as const;
-  const isMeant = await ask({ title, message, ...spoken(title, message), ...buttons }, () => true, until);
+  const isMeant = await ask({ title, message, ...spoken(title, message), ...buttons }, () => true, end);
   return isMeant ?? false;
 }
 

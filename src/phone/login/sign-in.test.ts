@@ -1,6 +1,7 @@
 import { transport } from '@/common/api/http';
 import { device } from '@/common/device/device';
 import type { StoredSignIn } from '@/common/device/stored-sign-in';
+import { log } from '@/common/lib/log';
 import { useRouter } from '@/common/router/current';
 import { ROUTER } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -8,6 +9,7 @@ import { Popups } from '@/common/ui/popups';
 import { expect, test, vi } from 'vitest';
 import { createApp, effectScope } from 'vue';
 import { testCloud } from '../../../cloud/core/testing';
+import { logout } from '../shell/logout';
 import { usePhoneSignIn } from './sign-in';
 import { signInState } from './stored-sign-in';
 
@@ -58,4 +60,28 @@ test.each<[string, Case]>([
   screen.stop();
   expect(go.mock.calls.map(([name]) => name)).toEqual(opens ? [opens] : []);
   expect(UserService.isAuthenticated()).toBe(opens === 'dealer.home');
+});
+
+test('who signs out is asked for the password, even if the phone can not delete the stored sign-in', async () => {
+  const { user } = await as('tech@example.com');
+  const kept = {
+    username: user.email,
+    token: user.authentication_token,
+    keepMeSignedIn: true,
+    biometry: null,
+    pin: null,
+  };
+  vi.spyOn(device, 'readSignIn').mockResolvedValue(kept);
+  vi.spyOn(device, 'deleteSignIn').mockRejectedValue(new Error('locked'));
+  vi.spyOn(log, 'error').mockReturnValue();
+  const tell = vi.spyOn(Popups, 'tell').mockResolvedValue();
+  Object.assign(signInState, { ignoredPin: false, needsPassword: false });
+  UserService.login(user.email, user.authentication_token);
+  UserService.user = user;
+  await logout();
+  expect(tell).toHaveBeenCalledWith('Sign-In Still Stored', expect.anything());
+  const screen = effectScope();
+  await app.runWithContext(() => screen.run(usePhoneSignIn)!.start());
+  screen.stop();
+  expect(UserService.isAuthenticated()).toBe(false);
 });

@@ -1,3 +1,4 @@
+import { log } from '@/common/lib/log';
 import { useStates } from '@/common/router/use-states';
 import { Popups } from '@/common/ui/popups';
 import { ref, watch } from 'vue';
@@ -13,7 +14,14 @@ export function usePin(isNew: boolean) {
   const refusal = ref('');
 
   async function choose(): Promise<void> {
-    await storeSignIn({ pin: pin.value });
+    try {
+      await storeSignIn({ pin: pin.value });
+    } catch (failure) {
+      log.error(failure);
+      pin.value = '';
+      refusal.value = 'The PIN could not be stored';
+      return;
+    }
     await states.closeTo('dealer.settings');
   }
 

@@ -1,4 +1,5 @@
 import type { PeripheralCounts, TroubleFlags } from '@/common/api/report-rows';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { RecentActivityService } from '@/common/customers/recent-activity';
 import { type Trouble, TROUBLES } from '@/common/customers/troubles';
 import { control_system_comm_type, control_system_hardware_model, versionOf } from '@/common/filters/systems';
@@ -10,6 +11,7 @@ import { UserService } from '@/common/session/user-service';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { useSystemPage } from '@/common/systems/editor/screen';
+import { named } from '@/common/ui/failures';
 import { reactive, watch } from 'vue';
 import { type SystemLink, linksOf, hasPanel } from './system-links';
 import { usePhoneLayer } from './phone-layer';
@@ -48,6 +50,14 @@ export function useSystemLanding() {
     get isPreProgrammed(): boolean {
       return hasPanel(editor.panel) && editor.panel.online !== true;
     },
+    /** Whether the panel can't be programmed yet, and this user may change that. */
+    get mayConnect(): boolean {
+      if (!hasPanel(editor.panel) || UserService.panelConnected) return false;
+      return UserService.canEditSystems() && UserService.canEditProgramming();
+    },
+    /** A prepared panel also gets its programming. Asks for a missing serial number. */
+    connect: () =>
+      named('The first connection failed', InitialConnectionService.ensureConnectionReady(editor.panel.id!)),
     get troubles(): Trouble[] {
       return TROUBLES.filter(({ flag }) => members.panelMapData?.[flag]);
     },

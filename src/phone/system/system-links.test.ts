@@ -24,6 +24,7 @@ test.each<[key: RoleKey, closed: string[]]>([
   ['profiles_view', ['Profiles']],
   ['remote_update_view', ['Remote Update']],
   ['tech_tools', ['Tech Tools']],
+  ['system_analytics_view', ['System Analytics']],
 ])('without %s, a screen that the system does not offer does not open either', async (key, closed) => {
   const all = await enterWithout();
   const offered = (await enterWithout(key)).map(({ title }) => title);

@@ -1,7 +1,9 @@
 import type { PeripheralCounts } from '@/common/api/report-rows';
 import { isSkyvane, isVideoOnly } from '@/common/config/panel-models';
-import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
+import type { StateName } from '@/common/router/states';
+import type { AllStates } from '@/common/router/use-states';
+import { isForUser } from '@/common/session/allowed';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel, LoadedPanel } from '@/common/systems/control-system-model';
 import {
@@ -21,19 +23,18 @@ import {
 } from '@quasar/extras/mdi-v7';
 
 /** A link from a system's page to one of its areas. */
-export interface SystemLink {
+interface Area {
   readonly title: string;
   readonly icon: string;
+  /** Who may not open this state doesn't see the link. */
+  readonly to: StateName<AllStates>;
+  /** What else decides about the link: the system, and rights that depend on its panel. */
   readonly isShown: boolean;
-  readonly open: () => unknown;
   /** Which number is shown beside the title. */
   readonly count?: keyof PeripheralCounts;
 }
-
-async function goToFullProgramming(): Promise<void> {
-  if (UserService.canEditProgramming()) await states.go('dealer.customer.controlsystem.full_programming');
-  else if (UserService.canViewProgramming()) await states.go('dealer.customer.controlsystem.print_programming');
-  else log.error('ControlSystemCtrl->goToFullProgramming() -  unauthorized attempt to access programming');
+export interface SystemLink extends Area {
+  readonly open: () => unknown;
 }
 
 /** Whether the system has a panel to program. Some systems have only cameras, and some have no panel yet. */
@@ -52,93 +53,97 @@ export function linksOf({ id, panels: [panel], services_manager: services }: con
     services.eagle_eye_enabled ||
     services.dw_spectrum_enabled;
 
-  const links: SystemLink[] = [
+  const areas: Area[] = [
     {
       title: 'Devices',
       icon: mdiDialpad,
+      to: 'dealer.customer.controlsystem.programming.devices',
       isShown: hasOwnItems && me.canProgramFullPanel(),
-      open: () => states.go('dealer.customer.controlsystem.programming.devices', { panel_id }),
       count: 'DevicesCount',
     },
     {
       title: 'Zones',
       icon: mdiDoorClosed,
+      to: 'dealer.customer.controlsystem.programming.sensors',
       isShown: canProgram && me.canProgramFullPanel(),
-      open: () => states.go('dealer.customer.controlsystem.programming.sensors', { panel_id }),
       count: 'ZonesCount',
     },
     {
       title: 'Outputs',
       icon: mdiPowerPlugOutline,
+      to: 'dealer.customer.controlsystem.programming.outputs',
       isShown: hasOwnItems && me.canProgramFullPanel(),
-      open: () => states.go('dealer.customer.controlsystem.programming.outputs', { panel_id }),
       count: 'OutputsCount',
     },
     {
       title: 'User Codes',
       icon: mdiKeyVariant,
+      to: 'dealer.customer.controlsystem.programming.usercodes',
       isShown: canProgram && me.canViewUserCodes(),
-      open: () => states.go('dealer.customer.controlsystem.programming.usercodes', { panel_id }),
       count: 'UserCodesCount',
     },
     {
       title: 'Full Programming',
       icon: mdiTuneVariant,
+      to: me.canEditProgramming()
+        ? 'dealer.customer.controlsystem.full_programming'
+        : 'dealer.customer.controlsystem.print_programming',
       isShown: canProgram && me.canProgramFullPanel(),
-      open: goToFullProgramming,
     },
     {
       title: 'Fast Programming',
       icon: mdiLightningBoltOutline,
+      to: 'dealer.customer.controlsystem.programming_com',
       isShown: canProgram && me.canFastProgramPanel(),
-      open: () => states.go('dealer.customer.controlsystem.programming_com'),
     },
     {
       title: 'Remote Update',
       icon: mdiUpdate,
+      to: 'dealer.customer.controlsystem.remote-update',
       isShown: canProgram && me.canViewRemoteUpdate(),
-      open: () => states.go('dealer.customer.controlsystem.remote-update'),
     },
     {
       title: 'z-wave',
       icon: mdiZWave,
-      isShown: canProgram && services.zwave_node_edit_enabled && me.canViewProgramming(),
-      open: () => states.go('dealer.customer.controlsystem.z-wave'),
+      to: 'dealer.customer.controlsystem.z-wave',
+      isShown: canProgram && services.zwave_node_edit_enabled,
       count: 'ZWaveDevicesCount',
     },
     {
       title: 'Video',
       icon: mdiVideoOutline,
+      to: 'dealer.customer.controlsystem.programming.video',
       isShown: Boolean(hasVideo),
-      open: () => states.go('dealer.customer.controlsystem.programming.video', { panel_id }),
       count: 'VideoDevicesCount',
     },
     {
       title: 'Profiles',
       icon: mdiAccountKeyOutline,
+      to: 'dealer.customer.controlsystem.programming.profiles-list',
       isShown: canProgram && me.canViewProfiles(),
-      open: () => states.go('dealer.customer.controlsystem.programming.profiles-list', { panel_id }),
       count: 'ProfilesCount',
     },
     {
       title: 'System Analytics',
       icon: mdiChartLine,
-      isShown: canProgram && me.panelConnected === true && me.canViewSystemAnalytics(),
-      open: () => states.go('dealer.customer.controlsystem.tech-tools.systemAnalytics', { panel_id }),
+      to: 'dealer.customer.controlsystem.tech-tools.systemAnalytics',
+      isShown: canProgram && me.panelConnected === true,
     },
     {
       title: 'Tech Notes',
       icon: mdiNoteTextOutline,
-      isShown: !isVideoOnly(panel.hardware_model) && me.canViewSystemNotesImages(),
-      open: () => states.go('dealer.customer.controlsystem.techNotes'),
+      to: 'dealer.customer.controlsystem.techNotes',
+      isShown: !isVideoOnly(panel.hardware_model),
       count: 'NotesCount',
     },
     {
       title: 'Tech Tools',
       icon: mdiTools,
-      isShown: canProgram && me.canUtilizeTechTools(),
-      open: () => states.go('dealer.customer.controlsystem.tech-tools', { panel_id }),
+      to: 'dealer.customer.controlsystem.tech-tools',
+      isShown: canProgram,
     },
   ];
-  return links.filter(({ isShown }) => isShown);
+  return areas
+    .filter(({ to, isShown }) => isShown && isForUser(to))
+    .map((area) => ({ ...area, open: () => states.go(area.to, { panel_id }) }));
 }

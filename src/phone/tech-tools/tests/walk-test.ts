@@ -1,5 +1,7 @@
 import { PANEL_TEST_TYPES, WALK_TEST_TYPE } from '@/common/config/panel-tests';
 import type { TestedZone } from '@/common/panel-tests/panel-test';
+import { log } from '@/common/lib/log';
+import { readAgain } from '@/common/programming/read';
 import { useCurrentState } from '@/common/router/router';
 import { computed, reactive, ref, watch } from 'vue';
 import { useProgramming } from '../../programming/use-programming';
@@ -24,6 +26,14 @@ export function useWalkTest() {
     ending: 'Ending test...',
     cancel: (test) => test.cancelTest(kind, kind),
   });
+
+  // The panel tests what it has now. A colleague may have changed that since the list was read.
+  watch(
+    () => run.isRunning,
+    (isRunning) => {
+      if (isRunning && panel.value) readAgain(panel.value, 'zone_informations').catch(log.debug);
+    },
+  );
 
   const isLoaded = ref(false);
   watch(

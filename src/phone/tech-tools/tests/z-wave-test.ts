@@ -35,6 +35,11 @@ export function useZWaveTest() {
     () => list.reading.value,
     (devices) => devices && run.test.takeDevices(devices.map((device) => ({ ...device }))),
   );
+  // The panel tests what it has now. A colleague may have changed that since the list was read.
+  watch(
+    () => run.isRunning,
+    (isRunning) => isRunning && void list.reading.read(),
+  );
   const isOptimization = test_type === TYPES.ZWAVE_OPTIMIZATION;
   const marked = computed(() => run.test.devices.filter(({ testing }) => testing).length);
   return reactive({
