@@ -2,6 +2,7 @@ import type { Attributes, Permission, Person, UserBody, UserRecord } from '@/com
 import { seeds } from '../world/audit/seeds';
 import { formerStaff, type Login, logins, type Owner, persons } from '../world/people/people';
 import { NO_GRANTS, permissions, type StoredPermission, toUser } from '../world/people/permissions';
+import { temporaryLogins } from '../world/people/temporary-logins';
 import { systems } from '../world/systems/systems';
 import type { Caller } from './caller';
 import { notFound, refuse } from '../core/errors';
@@ -224,11 +225,24 @@ export function createLogin(
   return toUser(world, stored);
 }
 
+/** Logins that were lent to a colleague for their work. */
+const lentTo = (world: World, person: number): Login[] => {
+  const lent = new Set([...world.of(temporaryLogins).values()].map(({ TempAppUserId }) => TempAppUserId));
+  return loginsOf(world, person).filter(({ id }) => lent.has(id));
+};
+
 export function deleteLogin(world: World, login: Login): void {
   const { id, person_id } = login;
+  const { email_address } = world.of(persons).get(person_id)!;
   keepHistory(world);
-  if (login.accessible_type === 'Dealer') world.of(formerStaff).put(login);
+  if (login.accessible_type === 'Dealer') {
+    world.of(formerStaff).put(login);
+    for (const lent of lentTo(world, person_id)) deleteLogin(world, lent);
+  }
   for (const row of world.of(permissions).filter(({ user_id }) => user_id === id)) world.of(permissions).delete(row.id);
   world.of(logins).delete(id);
-  if (!loginsOf(world, person_id).length) world.of(persons).delete(person_id);
+  const [next] = loginsOf(world, person_id);
+  if (!next) world.of(persons).delete(person_id);
+  // A person who keeps other logins goes on signing in with the same address.
+  else if (next.hidden) Object.assign(next, { email: email_address, hidden: false });
 }

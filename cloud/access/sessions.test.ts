@@ -105,6 +105,19 @@ describe('a custom role', () => {
     expect((await pia('PUT', 'apiUrl/v2/customers/2002', { customer: { name: 'X' } })).status).toBe(403);
   });
 
+  test.each([
+    ['Hawaiian Standard Time', true, '2026-03-04T17:59:00Z', 403],
+    ['Hawaiian Standard Time', true, '2026-03-07T02:59:00Z', 200], // still Friday there
+    ['Pacific Standard Time', true, '2026-07-01T15:30:00Z', 200],
+    ['Pacific Standard Time', false, '2026-07-01T15:30:00Z', 403],
+  ])('counts by the clock of its zone: %s, summer time: %s, at %s', async (time_zone, use_dst, now, status) => {
+    const ada = await cloud.as('admin@example.com');
+    await ada('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/1102', { time_zone, use_dst });
+    await cloud.turn('clock', { now });
+    const pia = await cloud.as('print@example.com');
+    expect((await pia('GET', 'apiUrl/v2/customers/2002')).status).toBe(status);
+  });
+
   test('ends when the console says so', async () => {
     await cloud.turn('clock', { now: `${WEDNESDAY}00:05:00` });
     const sam = await cloud.as('soon@example.com');

@@ -84,6 +84,31 @@ describe('app users', () => {
     expect(data.user.email).not.toBe('una@home.example.com');
   });
 
+  test('who is deleted at one customer keeps the address and the password at the other', async () => {
+    const ada = await cloud.as('admin@example.com');
+    const [email, password] = ['ivy@home.example.com', 'ivys-pass-1'];
+    const add = async (customer: number, user: object) =>
+      (await ada('POST', `apiUrl/v2/customers/${customer}/users`, { user })).data.user;
+    const first = await add(2008, { email, password, first_name: 'Ivy', last_name: 'Moor' });
+    const other = await add(2010, { person_id: first.person_id });
+    await ada('DELETE', `apiUrl/v2/users/${first.id}`);
+    expect((await cloud.as(email, password)).user).toMatchObject({ id: other.id, hidden: false });
+    await ada('POST', `apiUrl/v2/users/${other.id}/reset_access`);
+    expect((await cloud.call('GET', 'console/outbox')).data[0]).toMatchObject({ to: email });
+  });
+
+  test('a customer’s view that was lent to a colleague ends when the colleague is deleted', async () => {
+    await cloud.turn('speed', { factor: 0 });
+    const [ada, kay] = [await cloud.as('admin@example.com'), await cloud.as('kvr.admin@example.org')];
+    await ada('POST', 'jobsApiUrl/api/v1/TempAppUser/Create', { PanelId: 5013, HoursTillDestruction: 1 });
+    const { data } = await ada('POST', 'apiUrl/v2/authenticate', {});
+    const { authentication_token } = data[1].user;
+    const look = async () => (await cloud.call('GET', 'apiUrl/v2/about_me', undefined, authentication_token)).status;
+    expect(await look()).toBe(200);
+    await kay('DELETE', 'apiUrl/v2/users/41001');
+    expect(await look()).toBe(401);
+  });
+
   test('changing a person changes all their logins', async () => {
     const ada = await cloud.as('admin@example.com');
     await ada('PATCH', 'apiUrl/v2/persons/31201', {

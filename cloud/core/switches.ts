@@ -108,10 +108,10 @@ interface Fault {
 
 export const faults = (): Fault[] => [];
 
-/** The fault for this call, if there is one. Each call uses up one of its repetitions. */
+/** The fault for this call, if there is one. Each call uses up one of its repetitions. "/arm$" is the end of a path. */
 export function meetFault(world: World, method: string, path: string): Fault | undefined {
   const list = world.of(faults);
-  const fault = list.find((one) => path.includes(one.path) && (one.method || method) === method);
+  const fault = list.find((one) => `${path}$`.includes(one.path) && (one.method || method) === method);
   if (fault && --fault.times <= 0) list.splice(list.indexOf(fault), 1);
   return fault;
 }

@@ -44,9 +44,10 @@ function orders(world: World): Map<number, Order> {
     past(5017, world.start - HOUR, 'fail'),
     past(5024, world.start, 'complete'),
   ]);
-  const silent = world.of(systems).get(5019); // undefined if somebody has deleted it
-  const ada = new Caller(world, world.of(logins).get(41_001));
-  if (silent) all.set(silent.id, Object.assign(place(world, ada, silent), { at: world.start - HOUR }));
+  // Somebody may have deleted one of them.
+  const [silent, ada] = [world.of(systems).get(5019), world.of(logins).get(41_001)];
+  if (silent && ada)
+    all.set(silent.id, Object.assign(place(world, new Caller(world, ada), silent), { at: world.start - HOUR }));
   return all;
 }
 

@@ -1,4 +1,4 @@
-import { MINUTE, HOUR } from '@/common/lib/time-spans';
+import { HOUR } from '@/common/lib/time-spans';
 import type { CustomRole, RoleTime } from '@/common/api/roles';
 import { notFound, refuse } from '../core/errors';
 import { atMost, between, check, listOf, matches, oneOf, required, applyFields } from '../core/records';
@@ -6,18 +6,13 @@ import { mustNotWiden, mustStayWithin, OWN_LIMITS } from '../access/role-limits'
 import { bodyOf, type Call, routeGroup } from '../access/service';
 import type { World } from '../core/world';
 import { logins } from '../world/people/people';
-import { TIME_ZONES } from '../world/places/time-zones';
+import { OWN_ZONE, TIME_ZONES } from '../world/places/time-zones';
+import { clockAt } from '../world/places/wall-clock';
 import { toUser } from '../world/people/permissions';
 import { claim, claims, roles, startingRights } from '../world/dealers/roles';
 
 const service = routeGroup();
 const ROLES = '/api/v1/dealers/:dealer/roles';
-
-function offsetOf(timeZone: string, now: number): number {
-  const moment = Math.floor(now / MINUTE) * MINUTE;
-  const parts = new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'medium' }).format(moment);
-  return (Date.parse(`${parts.replace(' ', 'T')}Z`) - moment) / HOUR;
-}
 
 const dealerOf = (call: Call) => call.var.caller.dealer(call.req.param('dealer'));
 
@@ -73,7 +68,7 @@ const newRole = (dealer_id: number, kind: 1 | 3): Omit<CustomRole, 'id'> => ({
   name: '',
   description: null,
   parent_user_auth_id: kind,
-  time_zone: 'Pacific Standard Time',
+  time_zone: OWN_ZONE,
   use_dst: true,
   limit_entity: false,
   user_auth_permissions: startingRights(kind),
@@ -97,8 +92,9 @@ function readRole(world: World, old: CustomRole, sent: Partial<CustomRole>): Cus
 service.get(`${ROLES}/timezones`, (call) => {
   const { world, caller } = call.var;
   if (Number(call.req.param('dealer')) !== 1) caller.dealer(call.req.param('dealer'));
+  const now = world.clock.now();
   const zones = Object.entries(TIME_ZONES);
-  return call.json(zones.map(([name, place]) => ({ name, current_utc_offset: offsetOf(place, world.clock.now()) })));
+  return call.json(zones.map(([name, place]) => ({ name, current_utc_offset: (clockAt(place, now) - now) / HOUR })));
 });
 service.get(`${ROLES}/times/new`, (call) => {
   dealerOf(call);

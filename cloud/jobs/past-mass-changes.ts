@@ -7,7 +7,7 @@ import { systems } from '../world/systems/systems';
 import { JOB_TYPES, MASS_CHANGES } from './job-kinds';
 
 const DEALER = 741;
-const ADA = { UserId: 41_001, Email: 'admin@example.com' };
+export const ADA = { UserId: 41_001, Email: 'admin@example.com' };
 /** A user who has left. No login has this id any more. */
 const FORMER_USER = { UserId: 41_099, Email: 'left@example.com' };
 

@@ -2,15 +2,16 @@ import { MINUTE, DAY } from '@/common/lib/time-spans';
 import type { JobGroup, JobGroupWithJobs } from '@/common/api/jobs';
 import type { World } from '../core/world';
 import { customers } from '../world/people/customers';
-import { logins } from '../world/people/people';
 import { type Build, BUILDS, isInternational } from '../world/systems/firmware';
 import { isCellular, type System, systems } from '../world/systems/systems';
 import { canUpdate } from '../world/systems/updates';
 import { JOB_TYPES, UPDATES } from './job-kinds';
+import { ADA } from './past-mass-changes';
 
 const FIRST = 109_011;
 const DEALER = 741;
-const [ADA, OMAR, TESS] = [41001, 41002, 41003];
+/** Who ordered them. By now these colleagues may have been deleted. */
+const PEOPLE = [ADA, { UserId: 41_002, Email: 'operator@example.com' }, { UserId: 41_003, Email: 'tech@example.com' }];
 
 const textOf = ({ version, modifier, date }: Build) => `${version}${modifier ?? ''} (${date.replaceAll('-', '/')})`;
 
@@ -51,15 +52,15 @@ export function pastUpdates(world: World): JobGroupWithJobs[] {
   const type = JOB_TYPES.find(({ JobType }) => JobType === 'PANEL_UPDATE')!;
   return updated.map(({ system, change, namesOnly }, place) => {
     const { id: PanelId, name: control_system_name, customer_id } = system;
-    const user = world.of(logins).get([ADA, OMAR, TESS][place % 3])!;
+    const { UserId, Email } = PEOPLE[place % PEOPLE.length];
     const begin = world.start - DAY - (updated.length - 1 - place) * 3 * DAY;
     const names = { customer_name: world.of(customers).get(customer_id)!.name, control_system_name };
-    const common = { UserId: user.id, DealerId: DEALER, PanelId, ReferenceId: null, ReferenceDesc: null };
+    const common = { UserId, DealerId: DEALER, PanelId, ReferenceId: null, ReferenceDesc: null };
     const group: JobGroup = {
       ...common,
       Id: FIRST + place,
       SchedulerJobGroupTypeId: UPDATES,
-      Email: user.email,
+      Email,
       CustomerId: customer_id,
       GroupData: JSON.stringify(namesOnly ? names : { ...names, ...step(system) }),
       GroupStatus: 'success',

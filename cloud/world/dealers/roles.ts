@@ -4,6 +4,8 @@ import { refuse } from '../../core/errors';
 import { makeSwitch, switches } from '../../core/switches';
 import { Table, type World } from '../../core/world';
 import { logins } from '../people/people';
+import { OWN_ZONE, TIME_ZONES } from '../places/time-zones';
+import { clockAt } from '../places/wall-clock';
 
 const DAYS = [1, 2, 3, 4, 5, 6, 7];
 const TECHNICIANS_START_WITH =
@@ -45,7 +47,7 @@ export function roles(world: World): Table<CustomRole> {
     name,
     description: null,
     parent_user_auth_id: 3,
-    time_zone: 'Pacific Standard Time',
+    time_zone: OWN_ZONE,
     use_dst: true,
     limit_entity: false,
     user_auth_permissions: allowed,
@@ -88,11 +90,12 @@ export function roles(world: World): Table<CustomRole> {
   ]);
 }
 
-/** Whether a role allows all of this, on this day and at this hour of the local clock. */
+/** Whether a role allows all of this, on this day and at this hour of the clock in its time zone. */
 export function allows(role: CustomRole, keys: readonly RoleKey[], now: number): boolean {
-  const moment = new Date(now);
-  const clock = moment.toTimeString().slice(0, 8);
-  const today = role.user_auth_times.find(({ day_of_week }) => day_of_week === moment.getDay() + 1);
+  const place = TIME_ZONES[role.time_zone ?? OWN_ZONE] ?? 'Etc/UTC';
+  const moment = new Date(clockAt(place, now, role.use_dst));
+  const clock = moment.toISOString().slice(11, 19);
+  const today = role.user_auth_times.find(({ day_of_week }) => day_of_week === moment.getUTCDay() + 1);
   if (!today) return false;
   const isWholeDay = today.start_time === DAY_START && today.end_time === DAY_END;
   if (!isWholeDay && (clock <= today.start_time || clock >= today.end_time)) return false;

@@ -1,9 +1,8 @@
 import type { FieldTemplate, PanelImageTemplate, TemplateData } from '@/common/api/templates';
-import { Table, type World } from '../../core/world';
+import { Table } from '../../core/world';
 import { conceptsOf } from '../../panels/definitions';
 import { kindOf } from '../../panels/models';
 import { LISTED, NEWEST } from '../../panels/templates';
-import { customers } from '../people/customers';
 
 export type StoredFieldTemplate = FieldTemplate & { readonly dealer_id: number };
 
@@ -51,7 +50,7 @@ export const blankImageTemplate = (dealer_id: number): Omit<PanelImageTemplate, 
 
 type Sets = Partial<Record<(typeof LISTED)[number], Record<string, string>>>;
 
-export const fieldTemplates = (world: World): Table<StoredFieldTemplate, 'Id'> => {
+export const fieldTemplates = (): Table<StoredFieldTemplate, 'Id'> => {
   const template = (Id: number, sets: Sets, more: Partial<StoredFieldTemplate>) => ({
     ...blankFieldTemplate(741),
     Id,
@@ -73,7 +72,7 @@ export const fieldTemplates = (world: World): Table<StoredFieldTemplate, 'Id'> =
           name: 'Cabin',
           hardware_model: 'ZNLP',
           customer_id: 2001,
-          customer_name: world.of(customers).get(2001)!.name,
+          customer_name: 'Pine Lake Resort',
         },
       ),
       template(

@@ -64,11 +64,10 @@ function placeOf(zone: string): string {
 }
 
 const clocks = new Map<string, Intl.DateTimeFormat>();
-function clockOf(zone: string): Intl.DateTimeFormat {
+function clockOf(timeZone: string): Intl.DateTimeFormat {
   const clock =
-    clocks.get(zone) ??
-    new Intl.DateTimeFormat('sv-SE', { timeZone: placeOf(zone), dateStyle: 'short', timeStyle: 'medium' });
-  clocks.set(zone, clock);
+    clocks.get(timeZone) ?? new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'medium' });
+  clocks.set(timeZone, clock);
   return clock;
 }
 
@@ -81,11 +80,15 @@ function aheadAt(clock: Intl.DateTimeFormat, moment: number): number {
 const YEAR = 365.25 * DAY;
 
 /**
- * The time that a clock in this zone shows, as a moment with the same time in UTC. Some clocks don't change to summer
+ * The time that a clock at this place shows, as a moment with the same time in UTC. Some clocks don't change to summer
  * time.
  */
-export function wallClock(moment: number, zone: string | null, hasSummerTime = true): number {
-  const clock = clockOf(zone ?? 'UTC');
+export function clockAt(place: string, moment: number, hasSummerTime = true): number {
+  const clock = clockOf(place);
   const now = aheadAt(clock, moment);
   return moment + (hasSummerTime ? now : Math.min(now, aheadAt(clock, moment + YEAR / 2)));
 }
+
+/** `clockAt` for a zone of video devices. */
+export const wallClock = (moment: number, zone: string | null, hasSummerTime?: boolean): number =>
+  clockAt(placeOf(zone ?? 'UTC'), moment, hasSummerTime);
