@@ -1,6 +1,7 @@
 import { send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
+import { newestPicture } from '@/common/lib/newest-picture';
 
 /** "light_type" is the logo for light backgrounds, "dark_type" for dark ones. The two stores have their own. */
 export type LogoType = 'light_type' | 'dark_type' | 'company_store' | 'pellora';
@@ -18,10 +19,10 @@ export const LogoService = {
     await send({ method: 'POST', url: LogoService.buildUrl('CreateDealerLogos', dealer_id, logo_type), body });
   },
 
-  /** The address of the logo, made so that no old copy from the cache is shown. Rejects if there is no logo. */
+  /** The address of the logo. Rejects if there is none. */
   async getLogo(dealer_id: Id, logo_type: LogoType, width: number, height: number): Promise<string> {
     const name = `${dealer_id}_${width}x${height}${SUFFIXES[logo_type] ?? ''}.png`;
-    const url = `${PROPS.imageApiUrl}/Uploads/dealer_logos/${dealer_id}/${logo_type}/${name}?refresh=${Date.now()}`;
+    const url = newestPicture(`${PROPS.imageApiUrl}/Uploads/dealer_logos/${dealer_id}/${logo_type}/${name}`);
     await send({ method: 'GET', url, as: 'blob' });
     return url;
   },

@@ -164,16 +164,30 @@ test('a panel runs one test: the next ends what ran before, and only what runs a
   expect(PanelTestService.runningTest(5001)).toBe(comm);
 });
 
-test('zones keep what they have reported, and those that are gone or wired by now are not waited for', () => {
+test('zones keep what their sensor has reported, and those that are gone or wired by now are not waited for', () => {
   const one = testOf(5001, PANEL_TEST_TYPES.WIRELESS_TEST);
-  const zone = (number: string, name: string, wireless = 'Y') => ({ number, name, wireless });
-  one.takeZones([zone('001', 'DOOR'), zone('002', 'HALL'), zone('003', 'ROOM')]);
-  one.parseEventDetails({ event_details: [{ number: 1 }] });
-  one.takeZones([zone('001', 'FRONT DOOR'), zone('003', 'ROOM', 'N'), zone('004', 'ATTIC')]);
+  const zone = (number: string, name: string, serial_no = '', wireless = 'Y') => ({
+    number,
+    name,
+    serial_no,
+    wireless,
+  });
+  one.takeZones([zone('001', 'DOOR'), zone('002', 'HALL'), zone('003', 'ROOM'), zone('005', 'LOFT', '01234567')]);
+  one.parseEventDetails({ event_details: [{ number: 1 }, { number: 5 }] });
+  const now = [zone('001', 'FRONT DOOR'), zone('003', 'ROOM', '', 'N'), zone('004', 'ATTIC')];
+  one.takeZones([...now, zone('005', 'LOFT', '07654321')]);
   expect(one.zones).toMatchObject([
     { number: '001', name: 'FRONT DOOR', checkedIn: true },
     { number: '004', checkedIn: false },
+    { number: '005', checkedIn: false },
   ]);
+});
+
+test('a mark that was set on a Z-Wave device is not on the next one with its number', async () => {
+  const one = testOf(5013, PANEL_TEST_TYPES.ZWAVE_DIAGNOSTICS_TEST);
+  await devicesOf(one, '001', '002');
+  one.takeDevices(one.devices.map((known, place) => ({ ...known, ...(place === 1 && { name: 'HEATER' }) })));
+  expect(one.devices.slice(0, 2)).toMatchObject([{ testing: true }, { name: 'HEATER', testing: false }]);
 });
 
 test('a test begun anew is not touched by the end of the one that was given up', async () => {

@@ -13,6 +13,7 @@ import {
 } from '@/common/config/panel-tests';
 import { log } from '@/common/lib/log';
 import { pad } from '@/common/lib/numbers';
+import { isSame } from '@/common/programming/identity/whereabouts';
 import type { Item } from '@/common/programming/types';
 import { showFailure } from '@/common/ui/failures';
 import { callTestAPI, getTestEvents } from './calls';
@@ -50,6 +51,9 @@ export const hasMissed = ({ isNew, requests = 0, replies = 0 }: TestedDevice) =>
 
 const hasEnded = ({ connectionType, status }: TestedPath) => status >= GOOD[connectionType];
 const numberOf = ({ number }: { readonly number?: string | number }) => pad(number ?? '', 3);
+/** A zone can be renamed after it was tested. */
+const hasSameSensor = (zone: Item, before?: Item) =>
+  before !== undefined && ['serial_no', 'contact_no'].every((field) => (zone[field] ?? '') === (before[field] ?? ''));
 const first = ({ panel_statistics }: TestEvent) => panel_statistics?.[0] ?? {};
 
 /**
@@ -184,17 +188,24 @@ export class PanelTest {
 
   // What is tested
 
-  /** Updates the list of zones. Keeps what they have reported, and drops zones that the panel no longer has. */
+  /**
+   * Updates the list of zones. Keeps what they have reported, unless they got another sensor, and drops zones that the
+   * panel no longer has.
+   */
   takeZones(zones: readonly Item[]): void {
-    const reported = new Set(this.zones.filter(({ checkedIn }) => checkedIn).map(numberOf));
+    const reported = new Map(this.zones.filter(({ checkedIn }) => checkedIn).map((zone) => [numberOf(zone), zone]));
     const tested = this.testType === TYPES.SENSOR_TEST ? zones : zones.filter(({ wireless }) => wireless === 'Y');
-    this.zones = tested.map((zone) => ({ ...zone, checkedIn: reported.has(numberOf(zone)) }));
+    this.zones = tested.map((zone) => ({ ...zone, checkedIn: hasSameSensor(zone, reported.get(numberOf(zone))) }));
   }
-  /** Updates the list of devices. Keeps their records, as a starting test writes its results into them. */
+  /**
+   * Updates the list of devices. Keeps their records, as a starting test writes its results into them, but not for
+   * another device that has got the number.
+   */
   takeDevices(devices: readonly Item[]): void {
     const known = new Map(this.devices.map((device) => [numberOf(device), device]));
     this.devices = devices.map((device) => {
-      const tested = known.get(numberOf(device)) ?? { number: device.number };
+      const before = known.get(numberOf(device));
+      const tested = before && isSame(before, device) ? before : { number: device.number };
       const { status = '', requests = 0, replies = 0, isNew = true, testing = false } = tested;
       return Object.assign(tested, device, { status, requests, replies, isNew, testing });
     });

@@ -70,6 +70,8 @@ class MapCache {
   snapshot?: Snapshot;
   reading?: Reading;
   reloads = 0;
+  /** Until when rows may go on changing. What was read before is outdated. */
+  changingUntil = 0;
 
   signedOut(): void {
     this.snapshot = undefined;
@@ -77,7 +79,7 @@ class MapCache {
   }
 
   isExpired({ readAt }: Snapshot): boolean {
-    return Date.now() - readAt > PROPS.mapDataExpTimeout;
+    return readAt < this.changingUntil || Date.now() - readAt > PROPS.mapDataExpTimeout;
   }
 
   /**
@@ -157,9 +159,13 @@ export const dealerMap = {
     return isFresh && !forceReload ? cache.readNew(snapshot, onRows) : cache.readAll(dealerId, onRows);
   },
 
-  /** To be called after customers or systems were added, changed, moved or deleted. */
-  forceDashboardReload(): void {
+  /**
+   * To be called after customers or systems were added, changed, moved or deleted. If the cloud goes on changing them,
+   * `lasting` says for how many milliseconds: until then, each call reads all rows.
+   */
+  forceDashboardReload(lasting = 0): void {
     cache.reloads++;
+    cache.changingUntil = Math.max(cache.changingUntil, Date.now() + lasting);
   },
 
   /**

@@ -8,6 +8,7 @@ import type { DealerService } from '@/common/customers/dealer-service';
 import { tabStore } from '@/common/device/tab-store';
 import { lastRun } from '@/common/lib/last-run';
 import { sameId } from '@/common/lib/model';
+import { newestPicture } from '@/common/lib/newest-picture';
 import { nowInSchedule } from '@/common/lib/schedule-times';
 import { clearServices, forgetUser, keepForReload, service, takeLeave } from '@/common/lib/service';
 import { type Ref, ref, toRaw } from 'vue';
@@ -256,7 +257,7 @@ class Session {
     beginDealer();
     if (toRaw(this.dealerInfo) === toRaw(dealer)) return;
     this.dealerInfo = dealer;
-    this.logoUrl = dealer.website_logo;
+    this.logoUrl = dealer.website_logo && newestPicture(dealer.website_logo);
   }
   setCustomerInfo(customerInfo?: Customer): void {
     this.customerInfo = customerInfo;

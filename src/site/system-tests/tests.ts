@@ -5,6 +5,7 @@ import { pathsOf } from '@/common/panel-tests/items';
 import type { PanelTest } from '@/common/panel-tests/panel-test';
 import { PanelTestService } from '@/common/panel-tests/panel-test-service';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
+import { readAgain } from '@/common/programming/read';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
 import { ZWaveService } from '@/common/z-wave/z-wave-service';
@@ -35,6 +36,12 @@ export function useTests() {
     useReading('Z-Wave devices', readDevices, { failed: 'Error getting Z-Wave device list' });
   }
   addMotionTest().catch(log.debug);
+  /** The panel tests what it has now. A colleague may have changed that since the lists were read. */
+  function readItems(test: PanelTest): void {
+    const { items } = KINDS[test.testType];
+    if (items === 'zones') readAgain(panel, 'zone_informations').catch(log.debug);
+    if (items === 'devices') readDevices().catch(log.debug);
+  }
 
   // Waits for the whole list, else missing zones would look as if they were deleted.
   const allZones = computed(() => (panel.rest.zone_informations ? undefined : panel.pristine.zone_informations));
@@ -53,6 +60,7 @@ export function useTests() {
   const running = computed(() => PanelTestService.runningTest(panelId));
   const chosen = ref<PanelTestType>(TYPES.COMM_TEST);
   watch(running, (test) => test && (chosen.value = test.testType), { immediate: true, flush: 'sync' });
+  watch(running, (test) => test && readItems(test));
 
   return reactive({
     tests,

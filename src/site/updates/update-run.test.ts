@@ -1,6 +1,7 @@
-import { HttpFailure } from '@/common/api/http';
+import { HttpFailure, transport } from '@/common/api/http';
 import { LostOrder } from '@/common/jobs/place-order';
 import { clearServices, forgetUser, keepForReload, resetServices } from '@/common/lib/service';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { UpdateRun } from './update-run';
@@ -41,6 +42,24 @@ test('an order is sent every 200 ms, and refused systems are named at the end', 
   expect(UpdateRun.taken).toEqual(new Set([1, 2, 3]));
   const refusal = expect.stringContaining('Unit 1 of City Storage (Is Being Updated)');
   expect(alerts).toMatchObject([{ type: 'error', text: refusal }, { type: 'success' }]);
+});
+
+test('the cached list of all systems is read anew as long as the updates may change it, and once after that', async () => {
+  transport.auth_token = 'token';
+  const reads: string[] = [];
+  transport.send = async ({ url }) => {
+    reads.push(url.includes('created_at') ? 'new ones' : 'all');
+    return Response.json({ value: [] });
+  };
+  const readAfter = async (minutes: number) => {
+    await vi.advanceTimersByTimeAsync(minutes * 60_000);
+    await DashboardDataService.getDealerMapData(741);
+  };
+  await readAfter(0);
+  await readAfter(1);
+  void UpdateRun.start(systems, order);
+  for (const minutes of [1, 30, 30, 1]) await readAfter(minutes);
+  expect(reads).toEqual(['all', 'new ones', 'all', 'all', 'all', 'new ones']);
 });
 
 test('an order without an answer counts neither as sent nor as unsent, and is not offered again', async () => {

@@ -5,6 +5,8 @@ import { withCommas } from '@/common/lib/numbers';
 import { wait } from '@/common/lib/wait';
 import { lastRun } from '@/common/lib/last-run';
 import { service } from '@/common/lib/service';
+import { HOUR } from '@/common/lib/time-spans';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { type NotedPlace, notePlace } from '@/common/ui/leaving';
@@ -13,6 +15,9 @@ import { markRaw } from 'vue';
 
 /** The time between two orders, in milliseconds. */
 const PAUSE = 200;
+
+/** How long the last of the ordered updates may take, in milliseconds. */
+const LONGEST_UPDATE = HOUR;
 
 /** A system in the list of those that can be updated. */
 export interface Updatable {
@@ -92,6 +97,7 @@ class UpdateRuns {
       await Promise.all(answers);
     } finally {
       stopWarning();
+      DashboardDataService.forceDashboardReload(LONGEST_UPDATE);
     }
     if (isOver()) return;
     this.isRunning = false;

@@ -3,16 +3,17 @@ import { hasStatus, send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { saveEdits } from '@/common/api/save-edits';
 import { PROPS } from '@/common/config/props';
+import { newestPicture } from '@/common/lib/newest-picture';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowRef } from 'vue';
 
-/** The address of the stored photo, if there is one. The query prevents an outdated picture from the cache. */
+/** The address of the stored photo, if there is one. */
 async function findPhoto(dealerId: Id): Promise<string | null> {
   const folder = `${PROPS.imageApiUrl}/Uploads/ReferralProgramImages/${dealerId}/ReferralImage`;
-  const url = `${folder}/ReferralImage_768w_432h_max.png?refresh=${Date.now()}`;
+  const url = newestPicture(`${folder}/ReferralImage_768w_432h_max.png`);
   return send({ method: 'GET', url, as: 'blob' }).then(
     () => url,
     () => null,
@@ -40,7 +41,8 @@ export function useReferralOffer(dealerId: Id) {
 
   async function read(): Promise<Partial<ReferralTemplate>> {
     const template = await readTemplate(dealerId);
-    if (template.HasPhoto !== false) template.PhotoLinkSrc ??= await findPhoto(dealerId);
+    const { HasPhoto, PhotoLinkSrc: url } = template;
+    if (HasPhoto !== false) template.PhotoLinkSrc = url ? newestPicture(url) : await findPhoto(dealerId);
     noteRead(template);
     return reactive(template);
   }

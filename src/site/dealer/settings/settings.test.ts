@@ -7,7 +7,7 @@ import { IpWhitelistService } from '@/common/session/ip-whitelist-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { useAllowList } from './allow-list';
 import { useReferralOffer } from './referral-offer';
 import { useSecureIds } from './secure-ids';
@@ -211,6 +211,12 @@ test('an offer that could not be read is not changed; a missing one is created o
   await offer.save(381);
   await offer.template.read();
   expect(offer.template.value).toMatchObject({ CustomerMessage: 'One month free', HasPhoto: true });
+  const { PhotoLinkSrc: before } = offer.template.value!;
+  // A replaced photo keeps its place in the cloud. With the same address, the browser would show the old one.
+  await vi.waitFor(async () => {
+    await offer.template.read();
+    expect(offer.template.value!.PhotoLinkSrc).not.toBe(before);
+  });
 
   broken = /ReferralProgramImages/;
   await offer.deleteTplPhoto().catch(showFailure);

@@ -12,6 +12,7 @@ test.each([
     'reports of others that are still mailed there',
     /still mailed to this address: Monthly Troubles$/,
   ],
+  ['two@example.com', 'customers whose app this person can still use', /still an app user of .*: O'Neil$/],
 ])('whoever deletes %s hears of %s', async (email, _, told) => {
   await signIn();
   const report = await CustomReportsService.getReport(108001);

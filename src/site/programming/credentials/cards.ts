@@ -30,11 +30,11 @@ function cardsOf(panel: Panel, systemId: Id) {
 
   return reactive({
     reading,
-    /** The assigned cards, by the numbers of the users of this panel who have them. */
+    /** The cards that users of this panel have, by the `credential_id` of the user. */
     assigned: computed(() => {
-      const holders = cards.value.flatMap((card) => card.user_codes.map((holder) => ({ ...holder, card })));
-      const here = holders.filter(({ panel_id }) => sameId(panel_id, panel.panel_id));
-      return new Map(here.map(({ number, card }) => [number, card]));
+      const isHeldHere = ({ user_codes }: Credential) =>
+        user_codes.some(({ panel_id }) => sameId(panel_id, panel.panel_id));
+      return new Map(cards.value.filter(isHeldHere).map((card) => [card.id, card]));
     }),
     unassigned: computed(() => cards.value.filter((card) => !isHeld(card))),
     /** The card of a user, which may belong to another system of the customer. */

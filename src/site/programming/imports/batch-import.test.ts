@@ -3,10 +3,12 @@ import { transport } from '@/common/api/http';
 import { clearServices } from '@/common/lib/service';
 import { programmingCloud } from '@/common/programming/testing';
 import { alerts } from '@/common/ui/alerts';
+import { Popups } from '@/common/ui/popups';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { BatchImport } from './batch-import';
 import { BatchImportCredentialsService } from './batch-import-credentials-service';
 import { BatchImportUsersService } from './batch-import-users-service';
+import { askForFobs } from './new-numbers';
 
 const GALLERY = 5023;
 const GOOD = Array.from({ length: 5 }, (_, row) => `GUEST ${row},5000${row},1`);
@@ -99,4 +101,20 @@ test('an import is still followed after a few lost answers, but not if all answe
   await ended(BatchImportUsersService);
   expect(BatchImportUsersService.of(GALLERY)!.status).toBe('');
   expect(told()[0][2]).toMatch(/^It is not known how the import ended/);
+});
+
+test.each([
+  ['one user, who gets the number', ['User Name,User Code', 'INES,4242,1'], false, true],
+  ['nobody but the heading', ['User Name,User Code'], false, false],
+  ['a user who names the number', ['2,INES,4242'], true, true],
+  ['a user who names another one', ['77,INES,4242'], true, false],
+])('who imports users is told of a key fob that still has a number: %s', async (_, rows, beginWithNumbers, isAsked) => {
+  const panel = await cloud.loadPanel(5001, ['user_codes']);
+  await cloud.me('DELETE', 'apiUrl/v2/panels/5001/user_codes/2');
+  const confirm = vi.spyOn(Popups, 'confirm').mockReset().mockResolvedValue(false);
+  const file = new File([rows.join('\n')], 'users.csv');
+  const outcome = await askForFobs(panel, file, beginWithNumbers).catch((failure: unknown) => failure);
+  expect(outcome).toBe(isAsked ? 'USER_CANCELLED' : undefined);
+  const text = 'Key Fob 2 had the user code 2 that was deleted, and will get a new user.';
+  expect(confirm.mock.calls.map(([, words]) => words)).toEqual(isAsked ? [text] : []);
 });

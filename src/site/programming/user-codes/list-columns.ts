@@ -34,7 +34,7 @@ export function columnsOf({ panel, entry, cards, revealed, jobs, destroy }: User
   const card: Column<Item> = {
     key: 'card',
     label: 'Card Number (External)',
-    value: (user) => cards.assigned.get(Number(user.number))?.card_number,
+    value: (user) => cards.assigned.get(Number(user.credential_id))?.card_number,
   };
   const code: Column<Item> = {
     key: 'code',

@@ -1,6 +1,8 @@
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
+import { whereIs } from '@/common/programming/identity/whereabouts';
 import type { Panel } from '@/common/programming/panel';
+import { lookUp, readAgain } from '@/common/programming/read';
 import type { Item } from '@/common/programming/types';
 import { UserCodeService } from '@/common/programming/user-codes/user-code-service';
 import { watchDebounced } from '@vueuse/core';
@@ -28,10 +30,17 @@ export function useRevealedCodes(panel: Panel) {
 
   async function reveal(): Promise<void> {
     const isLate = begin();
-    const missing = isOn.value ? rows.value.filter(({ number }) => !codes.value.has(number)) : [];
+    const users = panel.pristine.user_codes ?? [];
+    const shown = new Set(isOn.value ? rows.value.map(({ number }) => number) : []);
+    const missing = users.filter(({ number }) => shown.has(number) && !codes.value.has(number));
     for (let place = 0; place < missing.length; place += AT_ONCE) {
-      const answers = await Promise.all(missing.slice(place, place + AT_ONCE).map(ask));
-      if (isLate()) return;
+      const part = missing.slice(place, place + AT_ONCE);
+      const answers = await Promise.all(part.map(ask));
+      // The cloud knows a code by its number alone, which may have been given to somebody else.
+      const now = await lookUp(panel, 'user_codes', part).catch(log.debug);
+      if (isLate() || !now) return;
+      const isStill = (user: Item) => whereIs(user, users, now).is === 'same';
+      if (!part.every(isStill)) return readAgain(panel, 'user_codes'); // the codes of the new list are then read
       codes.value = new Map([...codes.value, ...answers]);
     }
   }

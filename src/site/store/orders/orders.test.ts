@@ -2,6 +2,7 @@ import { transport } from '@/common/api/http';
 import type { StoreOrder } from '@/common/api/store-orders';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
+import { StoreDashboardService } from '@/common/store/store-dashboard-service';
 import { type Alert, alerts } from '@/common/ui/alerts';
 import { flushPromises } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -32,8 +33,10 @@ async function openDesk() {
 test('only waiting orders of the company store can be decided, and only once', async () => {
   const { page, orders, order } = await openDesk();
   expect(orders.filter(page.canDecide)).toEqual([order]);
+  const sales = vi.spyOn(StoreDashboardService, 'getSalesStatistics');
   await page.decide(order, 'decline');
   expect([order.status, orders.some(page.canDecide)]).toEqual(['declined', false]);
+  expect(sales.mock.calls.map(([, span]) => span)).toEqual(['month', 'year']); // the order no longer counts
   expect(alerts).toEqual([{ type: 'success', text: 'Order 106001 was denied.' }]);
 });
 

@@ -82,6 +82,7 @@ export function useOrders() {
       if (!reached.includes(order.status)) return showFailure(failure, failed);
     } finally {
       deciding.value = undefined;
+      void sales.read(); // denied orders don't count
     }
     alerts.push({ type: 'success', text: `Order ${order.id} was ${done}.` });
   }

@@ -47,8 +47,32 @@ test("the user's answer arms the areas that were refused, whatever else was arme
   const armed = arming.areaStatuses.filter(({ isArmed }) => isArmed).map(({ number }) => number);
   expect([armed, arming.refusal]).toEqual([[1, 3], undefined]);
 
-  await arming.armSystem(arming.allAreas);
+  await arming.armAll();
   expect([arming.disableArmAll, arming.disableDisarmAll]).toEqual([true, false]);
+});
+
+test('an area that a colleague has replaced is neither armed nor disarmed unasked, and "all" means all of them', async () => {
+  const { cloud, begin } = await open(5001, 2001);
+  const arming = begin();
+  await expect.poll(() => arming.hasGottenInitialArmedStatus).toBe(true);
+  const areas = 'apiUrl/v2/panels/5001/area_informations';
+  await cloud.me('DELETE', `${areas}/2`);
+  await cloud.me('POST', areas, { area_information: { number: '02', name: 'VAULT' } });
+  await cloud.me('POST', areas, { area_information: { number: '09', name: 'POOL' } });
+  const toggle = (number: number) =>
+    arming.toggleArmedStateArea(arming.areaStatuses.find((area) => area.number === number)!);
+  const armed = () => arming.areaStatuses.filter(({ isArmed }) => isArmed).map(({ name }) => name);
+
+  await toggle(2);
+  expect(alerts.splice(0)).toMatchObject([{ text: 'Area 2 AREA 2 is now VAULT. Nothing was armed or disarmed.' }]);
+  expect(armed()).toEqual([]);
+  await toggle(2);
+  expect(armed()).toEqual(['VAULT']);
+
+  await cloud.me('POST', areas, { area_information: { number: '10', name: 'SAUNA' } });
+  await arming.armAll();
+  await arming.answer('force');
+  expect([armed().at(-1), alerts]).toEqual(['SAUNA', []]);
 });
 
 test.each(['arm', 'disarm'] as const)(
@@ -58,7 +82,7 @@ test.each(['arm', 'disarm'] as const)(
     const arming = begin();
     await expect.poll(() => arming.hasGottenInitialArmedStatus).toBe(true);
     if (way === 'disarm') await arming.armSystem('1');
-    const lose = (fault: object) => cloud.turn('calls', { path: `5001/${way}`, status: 0, ...fault });
+    const lose = (fault: object) => cloud.turn('calls', { path: `5001/${way}$`, status: 0, ...fault });
     const send = () => (way === 'arm' ? arming.armSystem('1') : arming.disarmSystem());
     await lose({ done: false });
     await send();
@@ -80,7 +104,7 @@ test('who has left the page is told of an arming that failed, by the name of the
   };
   await leaveWhile('3'); // zone 3 is open
   expect(alerts.splice(0)).toMatchObject([{ title: 'Main Lodge', text: 'Could Not Arm The System', stays: true }]);
-  await cloud.turn('calls', { path: '5001/arm', method: 'POST', status: 0, done: true });
+  await cloud.turn('calls', { path: '5001/arm$', method: 'POST', status: 0, done: true });
   await leaveWhile('1');
   expect(alerts).toEqual([]);
 });

@@ -4,9 +4,11 @@ import type { ArmedStatus, BadZone } from '@/common/api/panels';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
+import { newsAmong } from '@/common/programming/identity/tell';
+import type { Item } from '@/common/programming/types';
 import { ArmingService, type ArmingRequest } from '@/common/systems/arming-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
-import { showFailure } from '@/common/ui/failures';
+import { refusal, showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';
 import { useTimeoutFn } from '@vueuse/core';
@@ -41,6 +43,9 @@ const WAYS: Readonly<Record<string, readonly Way[]>> = {
   ],
 };
 
+/** All areas that the panel has when it gets the order, also one that was added meanwhile. */
+const ALL = 'all';
+
 /** An arming or disarming that is under way. */
 interface Order {
   readonly verb: 'Arming...' | 'Disarming...';
@@ -51,12 +56,20 @@ interface Order {
 interface Refusal {
   readonly areas: string;
   readonly zones: readonly BadZone[];
+  /** The areas that the user saw when they gave the order. */
+  readonly seen: ArmedStatus;
+  readonly at: number;
 }
 
 type Area = ArmedStatus['area_statuses'][number];
+const numbersOf = ({ area_statuses }: ArmedStatus) => area_statuses.map(({ number }) => number).join(',');
+const itemsOf = ({ area_statuses }: ArmedStatus) => area_statuses.map((area): Item => ({ ...area }));
+const isAmong = (areas: string, number: unknown) => areas === ALL || areas.split(',').includes(String(number));
 
 /** For so many milliseconds after the whole system was disarmed, the status may still be the old one. */
 const STATUS_DELAY = 5000;
+/** After so many milliseconds, other zones may be open than those that the user was asked about. */
+const REFUSAL_LASTS = 60_000;
 
 function badZonesOf(failure: unknown): readonly BadZone[] | undefined {
   const { code, bad_zones } = (failure as Partial<JobAnswer> | undefined)?.job?.details ?? {};
@@ -93,6 +106,18 @@ export function useArming({ id, name, panel }: controlSystemModel) {
     if (!orders.length && !readLater.isPending.value) status.value = now;
   });
 
+  /** Returns the numbers of these areas. Throws if one of them is another area by now than the user saw. */
+  async function meantBy(areas: string, seen: ArmedStatus): Promise<string> {
+    const now = await ask(true);
+    if (areas === ALL) return numbersOf(now);
+    // A button names a way of arming, whatever the areas are called.
+    if (WAYS[now.arming_system] && now.arming_system === seen.arming_system) return areas;
+    const meant = itemsOf(seen).filter(({ number }) => isAmong(areas, number));
+    const news = newsAmong('area_informations', meant, itemsOf(seen), itemsOf(now));
+    if (news.length) throw refusal(`${news.join(', ')}. Nothing was armed or disarmed.`);
+    return areas;
+  }
+
   async function during(order: Order, work: () => Promise<void>): Promise<void> {
     hint.value = '';
     orders.push(order);
@@ -119,15 +144,16 @@ export function useArming({ id, name, panel }: controlSystemModel) {
     showFailure(failure, failed, isLeft() ? { title: name ?? undefined, stays: true } : undefined);
   }
 
-  const armSystem = (areas: string, bad_zones: ArmingRequest['bad_zones'] = 'refuse') =>
+  const armSystem = (areas: string, bad_zones: ArmingRequest['bad_zones'] = 'refuse', seen = status.value!) =>
     during({ verb: 'Arming...', areas }, async () => {
       try {
-        await ArmingService.armSystem({ system_id, areas, bad_zones });
+        await ArmingService.armSystem({ system_id, areas: await meantBy(areas, seen), bad_zones });
       } catch (failure) {
         const zones = badZonesOf(failure);
-        const isArmed = (armed: readonly string[]) => areas.split(',').every((area) => armed.includes(area));
+        const isArmed = (armed: readonly string[]) =>
+          (areas === ALL ? allAreas.value : areas).split(',').every((area) => armed.includes(area));
         if (!zones || isLeft()) return lookAfter(failure, 'Could Not Arm The System', isArmed);
-        refusals.push({ areas, zones });
+        refusals.push({ areas, zones, seen, at: Date.now() });
         return;
       }
       await status.read();
@@ -136,10 +162,9 @@ export function useArming({ id, name, panel }: controlSystemModel) {
   const disarmSystem = (areas?: string) =>
     during({ verb: 'Disarming...', areas }, async () => {
       try {
-        await ArmingService.disarmSystem({ system_id, areas });
+        await ArmingService.disarmSystem({ system_id, areas: areas && (await meantBy(areas, status.value!)) });
       } catch (failure) {
-        const isDisarmed = (armed: readonly string[]) =>
-          !armed.some((area) => !areas || areas.split(',').includes(area));
+        const isDisarmed = (armed: readonly string[]) => !armed.some((area) => !areas || isAmong(areas, area));
         return lookAfter(failure, 'Could Not Disarm The System', isDisarmed);
       }
       if (areas) return status.read();
@@ -150,8 +175,7 @@ export function useArming({ id, name, panel }: controlSystemModel) {
   /** Arming only changes areas that are disarmed, and disarming only those that are armed. */
   const isAreaBusy = ({ number, armed_status }: Area) =>
     orders.some(
-      ({ verb, areas }) =>
-        areas?.split(',').includes(String(number)) && (verb === 'Arming...') === (armed_status === 'disarmed'),
+      ({ verb, areas }) => areas && isAmong(areas, number) && (verb === 'Arming...') === (armed_status === 'disarmed'),
     );
 
   PanelCapabilitiesService.isEcpOrDsc(panel!).then(
@@ -160,7 +184,7 @@ export function useArming({ id, name, panel }: controlSystemModel) {
   );
 
   const areaStatuses = computed(() => status.value?.area_statuses ?? []);
-  const allAreas = computed(() => areaStatuses.value.map(({ number }) => number).join(','));
+  const allAreas = computed(() => (status.value ? numbersOf(status.value) : ''));
   const armedState = computed<string>((before = '') => ARMED_STATES[status.value?.armed_mode ?? ''] ?? before);
   /** After the status could not be read once, later answers are not trusted, either. */
   const unknownStatus = computed<boolean>((before) => before || status.hasFailed);
@@ -192,7 +216,6 @@ export function useArming({ id, name, panel }: controlSystemModel) {
       hint.value = text;
     },
 
-    allAreas,
     areaStatuses: computed(() =>
       areaStatuses.value.map((area) => ({ ...area, isArmed: area.armed_status === 'armed', isBusy: isAreaBusy(area) })),
     ),
@@ -201,13 +224,18 @@ export function useArming({ id, name, panel }: controlSystemModel) {
 
     /** The refused arming about which the user is asked now. */
     refusal: computed(() => refusals.at(0)),
-    answer: (bad_zones: 'force' | 'bypass') => armSystem(refusals.shift()!.areas, bad_zones),
+    answer(bad_zones: 'force' | 'bypass'): Promise<void> {
+      const { areas, seen, at } = refusals.shift()!;
+      return armSystem(areas, Date.now() - at < REFUSAL_LASTS ? bad_zones : 'refuse', seen);
+    },
     clearPendingInfo(): void {
       refusals.shift();
     },
 
     armSystem,
     disarmSystem,
+    armAll: () => armSystem(ALL),
+    disarmAll: () => disarmSystem(ALL),
     async toggleArmedStateArea(area: Area): Promise<void> {
       if (isAreaBusy(area)) return;
       await (area.armed_status === 'armed' ? disarmSystem : armSystem)(String(area.number));

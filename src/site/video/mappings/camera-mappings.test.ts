@@ -98,3 +98,27 @@ test('cameras that were chosen before the session ended are there after the next
   const again = await open();
   expect([again.zone(1).channels, again.zone(2).channels]).toEqual([[FRONT_DOOR], [LOADING_DOCK, FRONT_DOOR]]);
 });
+
+test.each([
+  ['sent from an old page', false],
+  ['chosen before the session ended', true],
+])('cameras of a zone that a colleague has replaced are not given to the next one unasked: %s', async (_, isKept) => {
+  await turn('speed', { factor: 0 });
+  let { page, leave, zone, screen } = await open();
+  const { name } = zone(2);
+  zone(2).channels.push(FRONT_DOOR);
+  const zones = 'apiUrl/v2/panels/5022/zone_informations';
+  await ada('DELETE', `${zones}/2`);
+  await ada('POST', zones, { zone_information: { number: '002', name: 'CELLAR', tipe: 'NT' } });
+  if (isKept) {
+    const typed = collectDrafts();
+    screen.unmount();
+    restoreDrafts(typed);
+    ({ page, leave, zone } = await open());
+  }
+  await page.save();
+  expect(alerts).toMatchObject([{ type: 'error', text: expect.stringContaining(`${name} is now CELLAR`) }]);
+  expect([leave.mock.calls.length, zone(2).name, zone(2).channels.includes(FRONT_DOOR)]).toEqual([0, 'CELLAR', true]);
+  await page.save();
+  expect((await open()).zone(2).channels).toContain(FRONT_DOOR);
+});

@@ -5,12 +5,15 @@ import type { VideoChannel, ZoneMapping } from '@/common/api/video';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { keepRecord } from '@/common/forms/keep-record';
-import { same } from '@/common/lib/model';
+import { copy, same } from '@/common/lib/model';
 import { forSearch } from '@/common/lib/search-text';
-import { noteRead } from '@/common/lib/record-edits';
+import { type Edits, noteRead } from '@/common/lib/record-edits';
+import { newsAmong } from '@/common/programming/identity/tell';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { isSameCamera } from '@/common/video/devices/video-channel';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
@@ -23,8 +26,11 @@ export interface ZoneCameras {
   /** The ids of the cameras that show the zone, in the order that the user has chosen. */
   channels: number[];
 }
+interface Mappings {
+  readonly zones: readonly ZoneCameras[];
+}
 
-interface Zone {
+interface Zone extends Item {
   number: number | string;
   name: string;
   tipe: string;
@@ -68,12 +74,14 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
   const panelId = panel!.id!;
   /** The cameras to choose from. Those that are offline are missing. */
   const offered = shallowRef<readonly Partial<VideoChannel>[]>([]);
+  /** The zones as the user saw them when they chose cameras. */
+  let seen: readonly Item[] = [];
   /** The cameras' names, by channel. */
   const cameras = computed(() => new Map(offered.value.map(({ id: channel, name = '' }) => [channel!, name])));
 
   const nameOf = (channel: number) => cameras.value.get(channel) ?? 'Unavailable Camera';
 
-  function incomingMapping(zones: readonly Pick<Zone, 'number' | 'name'>[], mappings: readonly ZoneMapping[]) {
+  function incomingMapping(zones: readonly Zone[], mappings: readonly ZoneMapping[]): Mappings {
     const byZone = new Map<number, number[]>(zones.map(({ number }) => [Number(number), []]));
     for (const { zone_record_number, video_channel_id } of mappings)
       byZone.get(Number(zone_record_number))?.push(video_channel_id);
@@ -95,6 +103,7 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
         ZoneCameraMappingsService.getMappings(panelId),
       ]);
       offered.value = channels.filter(({ online }) => online !== false);
+      seen = zones;
       const record = reactive(incomingMapping(zones, mappings));
       noteRead(record);
       return record;
@@ -116,26 +125,46 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
     });
   });
 
+  /** Throws once if a colleague has put another zone in the place of one whose cameras were changed here. */
+  function checkZones(record: Mappings, merged: Mappings, now: Mappings, zones: readonly Zone[]): void {
+    const changed = new Set(changesOf(merged.zones, now.zones).map((change) => change.zone_record_number));
+    const meant = seen.filter(({ number }) => changed.has(Number(number)));
+    const news = newsAmong('zone_informations', meant, seen, zones);
+    if (!news.length) return;
+    seen = zones;
+    Object.assign(record, copy(merged));
+    noteRead(record, now);
+    throw refusal(`${news.join(', ')}. Check your changes, and save again if they are still right.`);
+  }
+
   /** If a colleague has deleted a camera meanwhile, the others are saved all the same. */
   async function write(): Promise<void> {
     const record = reading.value!;
     const assigned = new Set(record.zones.flatMap(({ channels }) => channels));
     let deleted: number[] = [];
+    let zonesNow: readonly Zone[] = [];
     await saveEdits(record, {
       async read() {
-        const [there, mappings] = await Promise.all([readCameras(id!), ZoneCameraMappingsService.getMappings(panelId)]);
+        const [zones, there, mappings] = await Promise.all([
+          readZones(panelId),
+          readCameras(id!),
+          ZoneCameraMappingsService.getMappings(panelId),
+        ]);
+        zonesNow = zones;
         deleted = offered.value
           .filter((camera) => assigned.has(camera.id!) && !there.some((one) => isSameCamera(one, camera)))
           .map((camera) => camera.id!);
-        return incomingMapping(record.zones, mappings);
+        return incomingMapping(zones, mappings);
       },
-      // A colleague may have put another camera in the same place, and assigned it already.
-      finish: ({ zones }, now) => ({
-        zones: zones.map((row, place) => {
+      finish(merged, now) {
+        checkZones(record, merged, now, zonesNow);
+        // A colleague may have put another camera in the same place, and assigned it already.
+        const zones = merged.zones.map((row, place) => {
           const isThere = (camera: number) => !deleted.includes(camera) || now.zones[place].channels.includes(camera);
           return { ...row, channels: row.channels.filter(isThere) };
-        }),
-      }),
+        });
+        return { zones };
+      },
       async write({ zones }, now) {
         await ZoneCameraMappingsService.updateMappings(panelId, changesOf(zones, now.zones));
       },
@@ -143,7 +172,16 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
     showDeletedByOthers(deleted.map(nameOf), 'The rest was saved.');
   }
 
-  keepRecord(form, () => reading.value && editedRecord(reading.value));
+  keepRecord(form, () => {
+    if (!reading.value) return undefined;
+    const edited = editedRecord(reading.value);
+    /** Edits come back after a new sign-in. Their zones may have been replaced since. */
+    function put(edits: unknown): void {
+      seen = ((edits as Edits<Mappings>).before as Mappings).zones.map((zone) => ({ ...zone }));
+      edited.put(edits);
+    }
+    return { ...edited, put };
+  });
   const editor = useEditor(form, {
     mayEdit: UserService.canEditVideoDevice(),
     write,
