@@ -13,7 +13,7 @@ function at(page: Page) {
     press: (name: string) => page.getByRole('button', { name, exact: true }).click(),
     box: (name: string) => page.getByRole('checkbox', { name, exact: true }),
     field: (label: string) => page.getByLabel(label, { exact: true }).locator('visible=true').last(),
-    row: (name: string) => page.locator('.q-expansion-item').filter({ hasText: name }),
+    row: (name: string | RegExp) => page.locator('.q-expansion-item').filter({ hasText: name }),
     async choose(label: string, option: string) {
       await page.getByLabel(label, { exact: true }).last().click();
       await page.getByRole('option', { name: option, exact: true }).click();
@@ -76,11 +76,13 @@ test.each(['America/Los_Angeles', 'Europe/Paris'])(
 
 test('a schedule for several systems is shown as pending, and the list is read again when it has arrived', async () => {
   await flip('speed', { factor: 1 });
-  const page = await openSite('admin@example.com', `${programmingOf(2001, 5006)}/schedules/zn/favorite/001/edit`);
-  const { press, box, row } = at(page);
+  const page = await openSite('admin@example.com', `${programmingOf(2001, 5006)}/schedules/zn/favorite/002/edit`);
+  const { press, box, field, row } = at(page);
+  await field('Mon Activate').fill('9:15 PM');
   await box('Cabin 2').check();
-  await press('Delete');
-  await press('Confirm');
-  await row('FAVORITE 1').getByText('Job Status:').waitFor();
-  await row('FAVORITE 1').waitFor({ state: 'detached' });
+  await press('Send Programming');
+  const changed = row(/FAVORITE 2|GOOD NIGHT/); // the panel has another name for it
+  await changed.getByText('Job Status:').waitFor();
+  await changed.getByText('Job Status:').waitFor({ state: 'detached' });
+  await changed.getByText('Every day', { exact: true }).waitFor(); // at different times
 });
