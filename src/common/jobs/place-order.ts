@@ -2,6 +2,7 @@ import { HttpFailure, isUnanswered } from '@/common/api/http';
 import {
   type GroupJob,
   type GroupJobBody,
+  type JobGroup,
   type JobGroupBody,
   type JobGroupWithJobs,
   SchedulerJobGroup,
@@ -10,8 +11,8 @@ import {
 import { idText } from '@/common/api/odata';
 import { isEmptyAnswer } from '@/common/api/resource';
 import { log } from '@/common/lib/log';
-import { service } from '@/common/lib/service';
 import { wait } from '@/common/lib/wait';
+import { ownList } from '@/common/session/own-list';
 import { UserService } from '@/common/session/user-service';
 
 /** The possible difference between the clocks of the cloud and of this device, in milliseconds. */
@@ -22,14 +23,16 @@ const PAUSES = [0, 2000, 5000, 10_000];
 /** It is unknown whether the cloud has accepted the order. Not used for failures before the order was sent. */
 export class LostOrder extends HttpFailure {}
 
-/** The groups whose answers have arrived. A lost order can't be one of these. */
-class AnsweredOrders {
-  groups: readonly number[] = [];
-  signedOut(): void {
-    this.groups = [];
-  }
+/** Older groups can't be taken for a lost order, as that is looked for at once. */
+const REMEMBERED = 50;
+/** The groups whose answers have arrived, also before a reload. A lost order can't be one of these. */
+const answered = () => ownList<string>('answeredOrders', (key) => key);
+const keyOf = ({ Id, CreatedAt }: Pick<JobGroup, 'Id' | 'CreatedAt'>) => `${Id} ${CreatedAt}`;
+function noteAnswered(group: JobGroup): void {
+  const list = answered();
+  list.add(keyOf(group));
+  for (const old of list.all().slice(0, -REMEMBERED)) list.drop(old);
 }
-const answered = service(AnsweredOrders);
 
 /** Compares an order with a group in the cloud. Secrets are missing there. */
 const isPartOf = (shown: unknown, sent: unknown): boolean =>
@@ -51,8 +54,9 @@ async function find(order: JobGroupBody, since: number): Promise<JobGroupWithJob
     id ? [`${field} eq ${idText(id)}`] : [],
   );
   const newest = await SchedulerJobGroupOdata.get({ $filter: conditions.join(' and '), $orderby: 'Id desc' });
+  const known = answered().all();
   for (const group of newest.value) {
-    const isNew = Date.parse(group.CreatedAt) > since && !answered.groups.includes(group.Id);
+    const isNew = Date.parse(group.CreatedAt) > since && !known.includes(keyOf(group));
     if (!isNew || group.Email !== Email || (group.GroupData ?? '') !== (GroupData ?? '')) continue;
     const found = await SchedulerJobGroup.get({ id: idText(group.Id) });
     const { SchedulerJobs: jobs } = found;
@@ -83,6 +87,6 @@ export async function placeOrder(order: JobGroupBody): Promise<JobGroupWithJobs>
     }
   };
   const group = await place();
-  answered.groups = [...answered.groups, group.Id];
+  noteAnswered(group);
   return group;
 }

@@ -105,9 +105,14 @@ function isAdded(panel: Panel, concept: ConceptKey, { number }: Item): boolean {
 
 /**
  * To be called before new items are sent. Asks if somebody still refers to their numbers, as they get these items at
- * once: nobody should get rights, and nothing should open, that nobody meant.
+ * once: nobody should get rights, and nothing should open, that nobody meant. `place` names another system.
  */
-export async function askForHolders(panel: Panel, concept: ConceptKey, items: readonly Item[]): Promise<void> {
+export async function askForHolders(
+  panel: Panel,
+  concept: ConceptKey,
+  items: readonly Item[],
+  place = '',
+): Promise<void> {
   const added = items.filter((item) => isAdded(panel, concept, item));
   if (!added.length || !REFERENCES.some(({ to }) => to === concept)) return;
   const holders = await readHolders(panel, concept);
@@ -117,8 +122,9 @@ export async function askForHolders(panel: Panel, concept: ConceptKey, items: re
   const isOther = (kind: Kind) => !isArea || !(isAdmitted(kind) || isZone(kind));
   const others = added.map((item) => tellInherited(concept, item, holders.of(item, isOther))).filter(Boolean);
   const words = [...admitted, ...zones, ...others].join(' ');
+  const text = place ? `${place}: ${words}` : words;
   const title = admitted.length ? 'Access to New Areas' : zones.length ? 'Zones in New Areas' : 'Number Still in Use';
-  if (words && !(await Popups.confirm(title, words, 'Send'))) throw 'USER_CANCELLED';
+  if (words && !(await Popups.confirm(title, text, 'Send'))) throw 'USER_CANCELLED';
 }
 
 // Deletions

@@ -51,7 +51,10 @@ export function followCopies(
 ): void {
   const item = itemOfJob(job);
   const told = name ? [name] : [item.number, nameIn(item)];
-  const copy = { groupId, what: [job.JobDesc, ...told].filter(Boolean).join(' ') };
+  const known = untoldCopies()
+    .all()
+    .find((one) => one.groupId === groupId); // it may have been given a better name
+  const copy = known ?? { groupId, what: [job.JobDesc, ...told].filter(Boolean).join(' ') };
   untoldCopies().add(copy);
   follow(copy);
 }

@@ -8,17 +8,16 @@ import type { Item } from '../types';
 import { type CopyJob, itemOfJob, jobsLike } from './copy-jobs';
 import { MultiPanelService } from './multi-panel-service';
 
-/** Whether a running job is about to write this item on a panel. A new item has no number until then. */
-export async function isPending(panelId: Id, job: CopyJob, item: Item): Promise<boolean> {
+/** Whether a running job is about to write one of these on a panel. A new item has no number until then. */
+async function isPending(panelId: Id, job: CopyJob, items: readonly Item[]): Promise<boolean> {
   const reading = MultiPanelService.getActiveJobsForPanelConcept(panelId, jobsLike(job));
   const active = await reading.catch((failure) => {
     log.debug('The jobs of this panel could not be read', failure);
     return [];
   });
-  return active.map(itemOfJob).some((one) => {
-    const hasNumbers = Boolean(one.number && item.number);
-    return hasNumbers ? sameId(one.number, item.number) : nameIn(item) !== '' && isSame(one, item);
-  });
+  const isIt = (one: Item, item: Item) =>
+    one.number && item.number ? sameId(one.number, item.number) : nameIn(item) !== '' && isSame(one, item);
+  return active.map(itemOfJob).some((one) => items.some((item) => isIt(one, item)));
 }
 
 const would = (where: string) =>
@@ -28,15 +27,15 @@ const would = (where: string) =>
 
 /** Refuses to change an item that a running job is about to write, because the job would replace the change. */
 export async function mustNotBePending(panelId: Id, job: CopyJob, number?: Id): Promise<void> {
-  if (await isPending(panelId, job, { number })) throw would('the system');
+  if (await isPending(panelId, job, [{ number }])) throw would('the system');
 }
 
 /** The same for several systems, which it names. */
 export async function mustNotBePendingOn(
-  systems: readonly { readonly id: Id; readonly name: string; readonly item: Item }[],
+  systems: readonly { readonly id: Id; readonly name: string; readonly items: readonly Item[] }[],
   job: CopyJob,
 ): Promise<void> {
-  const found = await Promise.all(systems.map(({ id, item }) => isPending(id, job, item)));
+  const found = await Promise.all(systems.map(({ id, items }) => isPending(id, job, items)));
   const names = systems.filter((_, place) => found[place]).map(({ name }) => name);
   if (names.length) throw would(names.join(', '));
 }

@@ -25,6 +25,12 @@ const numbersOf = (isLarge: boolean, user: Item): number[] =>
     ? SLOTS.map((slot) => Number(user[slot])).filter((number) => number > 0)
     : numberRangeToCSV(String((user.areas ?? '') as string));
 
+/** In whatever order they stand in the record. */
+export function hasSameAccess(isLarge: boolean, one: Item, other: Item): boolean {
+  const [a, b] = [one, other].map((user) => new Set(numbersOf(isLarge, user)));
+  return a.size === b.size && [...a].every((number) => b.has(number));
+}
+
 function toFields(isLarge: boolean, numbers: readonly Item['number'][]): Item {
   if (!isLarge) return { areas: numbers.map(Number).join(',') };
   return Object.fromEntries(SLOTS.map((slot, place) => [slot, numbers[place] ?? '']));
@@ -43,46 +49,66 @@ interface Access {
   readonly replaced: readonly string[];
   /** It was chosen for this system, and does not come from the editor. */
   readonly isChosen: boolean;
+  /** Nobody can have so many profiles. */
+  readonly isFull: boolean;
 }
 
-/** What the user in the editor gets on another system. Undefined while its profiles or areas are being read. */
-export function accessFor(own: Panel, panel: OfferedPanel, user: Item): Access | undefined {
-  const isLarge = isLargePanel(panel);
-  const isByArea = isLarge || panel.arming_system === 'AREA';
-  if (!isByArea) return { fields: { areas: user.areas }, names: [], missing: [], replaced: [], isChosen: false };
-  const there = accessOn(panel);
-  if (!there) return undefined;
-  const chosen = there.filter(({ selected }) => selected);
-  const names = (items: readonly Item[]) => items.map((item) => nameIn(item) || String(item.number));
-  if (chosen.length)
-    return {
-      fields: toFields(
-        isLarge,
-        chosen.map(({ number }) => number),
-      ),
-      names: names(chosen),
-      missing: [],
-      replaced: [],
-      isChosen: true,
-    };
-  const numbers = numbersOf(isLarge, user);
-  if (!isLarge && ALL_AREAS.every((number) => numbers.includes(number)))
-    return { fields: toFields(false, ALL_AREAS), names: ['all areas'], missing: [], replaced: [], isChosen: false };
-  const here = (own[accessConcept(panel)] ?? []).filter((item) => numbers.includes(Number(item.number)));
-  const found = here.map((item) => {
+/** Finds profiles or areas of the editor on another system, by their names, else by their numbers. */
+function findThere(items: readonly Item[], there: readonly Item[]) {
+  return items.map((item) => {
     const is = findElsewhere(item, there);
     const isClear = is.is === 'same' || is.is === 'moved';
     return { item, now: isClear ? is.now : findItem(there, 'number', item.number), isClear };
   });
-  const given = found.flatMap(({ now }): Item[] => (now ? [now] : []));
-  return {
+}
+const names = (items: readonly Item[]) => items.map((item) => nameIn(item) || String(item.number));
+
+/**
+ * What the user in the editor gets on another system. Somebody who is there already keeps what was not changed here:
+ * `before` is the user as they were here, and `held` as they are there. Undefined while its profiles or areas are being
+ * read.
+ */
+export function accessFor(
+  own: Panel,
+  panel: OfferedPanel,
+  user: Item,
+  before: Item = {},
+  held: Item = {},
+): Access | undefined {
+  const isLarge = isLargePanel(panel);
+  const none = { missing: [], replaced: [], isChosen: false, isFull: false };
+  if (!isLarge && panel.arming_system !== 'AREA')
+    return { ...none, fields: { areas: user.areas }, names: ['the whole system'] };
+  const there = accessOn(panel);
+  if (!there) return undefined;
+  const inOrder = (numbers: readonly unknown[]) =>
+    there.filter((item) => numbers.map(Number).includes(Number(item.number)));
+  const chosen = there.filter(({ selected }) => selected);
+  const numbers = numbersOf(isLarge, user);
+  const result = (items: readonly Item[]) => ({
     fields: toFields(
       isLarge,
-      given.map(({ number }) => number),
+      items.map(({ number }) => number),
     ),
-    names: names(given),
-    missing: names(found.flatMap(({ item, now }) => (now ? [] : [item]))),
-    replaced: names(found.flatMap(({ item, now, isClear }) => (now && !isClear ? [item] : []))),
+    names: names(items),
+  });
+  if (chosen.length) return { ...none, ...result(chosen), isChosen: true };
+  if (!isLarge && ALL_AREAS.every((number) => numbers.includes(number)))
+    return { ...none, fields: toFields(false, ALL_AREAS), names: ['all areas'] };
+
+  const was = numbersOf(isLarge, before);
+  const here = own[accessConcept(panel)] ?? [];
+  const among = (some: readonly number[]) => here.filter((item) => some.includes(Number(item.number)));
+  const added = findThere(among(numbers.filter((number) => !was.includes(number))), there);
+  const taken = findThere(among(was.filter((number) => !numbers.includes(number))), there);
+  const takenNumbers = taken.flatMap(({ now, isClear }) => (now && isClear ? [Number(now.number)] : []));
+  const kept = numbersOf(isLarge, held).filter((number) => !takenNumbers.includes(number));
+  const items = inOrder([...kept, ...added.flatMap(({ now }) => now?.number ?? [])]);
+  return {
+    ...result(items),
+    missing: names(added.flatMap(({ item, now }) => (now ? [] : [item]))),
+    replaced: names(added.flatMap(({ item, now, isClear }) => (now && !isClear ? [item] : []))),
     isChosen: false,
+    isFull: isLarge && items.length > SLOTS.length,
   };
 }

@@ -89,9 +89,9 @@ test.each([
   ['is something else', 'CLEANERS', true],
 ])('before the holder of the number on another system is replaced, which %s', async (_, name, isAsked) => {
   const { loadPanel, me } = await programmingCloud();
+  await me('PUT', 'apiUrl/v2/panels/5001/time_schedules/001', { time_schedule: { name: 'OFFICE' } });
   const here = await loadPanel(5001, ['time_schedules']);
   const schedule = here.time_schedules!.find(({ number }) => number === '001')!;
-  here.noteWritten('time_schedules', { ...schedule, name: 'OFFICE' });
   schedule.name = 'OFFICE HOURS';
   await me('PUT', 'apiUrl/v2/panels/5003/time_schedules/001', { time_schedule: { name } });
   const there = Object.assign(new Panel(5003), { id: 5003, name: 'Staff House' }) as OfferedPanel;

@@ -26,6 +26,8 @@ interface Change {
   readonly job: CopyJob;
   /** The item as messages name it, and its number here. */
   readonly item: Item;
+  /** What it was called before. An older order may still bring it under that name. */
+  readonly former?: Item;
   /** Called before anything else is sent. */
   readonly before?: () => Promise<unknown>;
   /** Changes this panel alone, as if no other systems were offered. */
@@ -65,7 +67,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     const now = await named('An error occurred while retrieving the multi-panel list.', reading);
     const others = to.filter(({ id }) => !now.some((one) => one.id === id)).map(({ name }) => name);
     if (!others.length) return;
-    void systems.read();
+    for (const panel of to) if (others.includes(panel.name)) panel.selected = false; // the others stay ticked
     throw refusal(`These systems no longer belong to this customer, so nothing was sent: ${others.join(', ')}.`);
   }
 
@@ -111,7 +113,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     },
     /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
     async deliver(change: Change): Promise<void> {
-      const { job, item, before } = change;
+      const { job, item, former, before } = change;
       if (isOwnAlone()) {
         await mustNotBePending(panel_id, job, item.number);
         await before?.();
@@ -122,8 +124,13 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
       await mustBelongToCustomer(chosen);
       const orders = await change.ordersFor(chosen);
       if (!orders.length) throw refusal('Nothing changes on the chosen systems.');
-      const systemsMeant = orders.map(({ panel: { id, name }, number }) => ({ id, name, item: { ...item, number } }));
-      await mustNotBePendingOn(systemsMeant, job);
+      // Who is not on a system yet may still be on the way to it.
+      const arriving = chosen.map((panel) => {
+        const number = orders.find((one) => one.panel === panel)?.number;
+        return { ...panel, items: [item, ...(former ? [former] : [])].map((one) => ({ ...one, number })) };
+      });
+      await mustNotBePendingOn(arriving, job);
+      await mustBelongToCustomer(chosen); // questions may have been open for long
       await before?.();
       const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, orders[0].verb) === job;
       await (isHere ? change.own() : order(change, orders));

@@ -5,9 +5,10 @@ import { expect, test } from 'vitest';
 import { choicesOn, planOn } from './plan';
 
 const STAFF = { number: '002', name: 'STAFF' };
-const MARIA = { number: '0005', name: 'MARIA', profile1: '002', active: 'Y' };
+const OWNER = { number: '001', name: 'OWNER' };
+const MARIA = { number: '0005', name: 'MARIA', profile1: '001', active: 'Y' };
 
-function own(profiles: Item[] = [STAFF]): Panel {
+function own(profiles: Item[] = [OWNER, STAFF]): Panel {
   const panel = new Panel(null, 'ZQ580', 212);
   panel.setConcept('profiles', profiles);
   return panel;
@@ -53,13 +54,13 @@ test.each<[string, Item[], Item, string]>([
     'a name that is there already',
     [there('0012', { name: 'MARIA PAZ' })],
     { name: 'MARIA PAZ', active: 'N' },
-    'UPDATE 0012 name=MARIA PAZ active=N | MARIA PAZ (0012): new name, state',
+    'UPDATE 0012 name=MARIA PAZ active=N | MARIA PAZ (0012): new name, inactive',
   ],
   [
     'another profile, which has another number there',
     [there('0012')],
-    { profile1: '', profile2: '002' },
-    'UPDATE 0012 profile1=003 | MARIA (0012): new access (STAFF)',
+    { profile2: '002' },
+    'UPDATE 0012 profile1=001 profile2=003 | MARIA (0012): access to OWNER, STAFF',
   ],
   ['nothing', [there('0012')], {}, 'nothing | Nothing changes for MARIA (0012)'],
   ['a new code for one of two', [there('0012'), there('0013')], { code: '4712' }, 'Choose who is meant.'],
@@ -73,7 +74,7 @@ test.each<[string, Item[], Item, string]>([
     'a new code for who is not there, but her number is',
     [there('0005', { name: 'TESS WOOD' })],
     { code: '4712' },
-    'ADD name=MARIA profile1=003 active=Y code=4712 | MARIA is new there: STAFF',
+    'ADD name=MARIA profile1=001 active=Y code=4712 | MARIA is new there: OWNER',
   ],
   [
     'a new name for who is not there',
@@ -92,6 +93,11 @@ test('who is not clear is chosen by the user, also whether somebody new has the 
   panel.meant = '0013';
   expect(planned(panel, { code: '1' })).toMatch(/^UPDATE 0013/);
 
+  const twice = own();
+  twice.setConcept('user_codes', [MARIA, { ...MARIA, number: '0006' }]);
+  const other = { ...edited, panel: twice };
+  expect(planOn(system([there('0012')]), other).problems).toEqual(['Choose who is meant.']);
+
   const one = system([there('0012')]);
   const created = { name: 'MARIA', code: '1', profile1: '002' };
   expect(planOn(one, { panel: own(), user: created, hasFreeNumber: true }).problems).toEqual(['Choose who is meant.']);
@@ -103,32 +109,32 @@ test.each<[string, object, Item, string]>([
   [
     'lacks the profile',
     { profiles: [{ number: '001', name: 'OWNER' }] },
-    { profile1: '002', profile2: '009' },
+    { profile2: '002' },
     'It has no STAFF. Choose what MARIA gets there.',
   ],
   [
     'has another profile with its number',
     { name: 'Mill', profiles: [{ number: '002', name: 'CLEANERS' }] },
-    { profile1: '', profile2: '002' },
-    'UPDATE 0012 profile1=002 | MARIA (0012): new access (CLEANERS) Mill has no STAFF, so MARIA gets CLEANERS there.',
+    { profile2: '002' },
+    'UPDATE 0012 profile1=002 | MARIA (0012): access to CLEANERS Mill has no STAFF, so MARIA gets CLEANERS there.',
   ],
   [
     'gets another one, which was chosen for it',
     { profiles: [{ number: '002', name: 'CLEANERS', selected: true }] },
     {},
-    'UPDATE 0012 profile1=002 | MARIA (0012): new access (CLEANERS)',
+    'UPDATE 0012 profile1=002 | MARIA (0012): access to CLEANERS',
   ],
   [
     'knows no inactive users',
     { software_version: '171' },
     { active: 'N' },
-    'The code would stay valid there, as the system knows no inactive users.',
+    'The code would stay valid there, as the system knows no inactive users. Untick it, and delete the user there.',
   ],
   [
     'knows no temporary users',
     { software_version: '172' },
     { temp_user: 'Y' },
-    'The code would stay valid there, as the system knows no temporary users.',
+    'The code would stay valid there, as the system knows no temporary users. Untick it, and delete the user there.',
   ],
   [
     'knows no inactive users, but that was not edited',

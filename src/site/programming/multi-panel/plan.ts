@@ -3,16 +3,16 @@ import { isLargePanel } from '@/common/config/panel-models';
 import { copy, isBlank } from '@/common/lib/model';
 import { saysSame } from '@/common/lib/record-edits';
 import { isFromVersion } from '@/common/programming/capabilities';
-import { withoutMarks } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
-import { findElsewhere } from '@/common/programming/identity/whereabouts';
+import { findItem, withoutMarks } from '@/common/programming/compare';
+import { findElsewhere, isSame } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { hasCard } from '@/common/programming/user-codes/edit';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
-import { accessFor } from './access';
+import { accessFor, hasSameAccess } from './access';
 
 // A change of a user for several systems is an edit of the same person there, whatever number they have. Who isn't there
 // is new there, and only then gets a whole record.
@@ -23,6 +23,8 @@ export interface Edited {
   readonly user: Item;
   /** As the panel has them. Without it they are new. */
   readonly before?: Item;
+  /** The names that they had since the editor was opened. Other systems may still know them by these. */
+  readonly formerNames?: readonly string[];
   /** A new user gets the next free number of each system. */
   readonly hasFreeNumber: boolean;
 }
@@ -39,20 +41,24 @@ type Meant =
 export const SOMEBODY_NEW = 'new';
 
 /** All who could be this user on another system. */
-function namesakes(panel: OfferedPanel, { user, before }: Edited): Item[] {
+function namesakes(panel: OfferedPanel, { user, before, formerNames = [] }: Edited): Item[] {
   const users = itemsOf(panel, 'user_codes') ?? [];
   // A new name may have reached that system before.
-  const all = [before, { name: user.name, number: before?.number }].flatMap((known) => {
-    const found = known && (before || nameIn(known)) ? findElsewhere(known, users) : undefined;
-    return found && 'now' in found ? found.now : [];
-  });
-  return [...new Set(all)];
+  const known = [...formerNames, user.name].map((name): Item => ({ name, number: before?.number }));
+  const found = [before, ...known].map((one) =>
+    one && (before || nameIn(one)) ? findElsewhere(one, users) : undefined,
+  );
+  return [...new Set(found.flatMap((one) => (one && 'now' in one ? one.now : [])))];
 }
+/** How many of them can be told apart by their name: none if this panel has several of that name itself. */
+const mostClear = ({ panel, before }: Edited) =>
+  before && (panel.pristine.user_codes ?? []).filter((one) => nameIn(one) && isSame(one, before)).length <= 1 ? 1 : 0;
 
 export function meantOn(panel: OfferedPanel, edited: Edited): Meant {
   if (!itemsOf(panel, 'user_codes') || panel.rest.user_codes) return { is: 'unread' };
   const all = namesakes(panel, edited);
-  const chosen = all.find(({ number }) => number === panel.meant) ?? (edited.before && all.length === 1 && all[0]);
+  const chosen =
+    all.find(({ number }) => number === panel.meant) ?? (all.length <= mostClear(edited) ? all[0] : undefined);
   if (panel.meant === SOMEBODY_NEW || !all.length) return { is: 'new' };
   return chosen ? { is: 'there', user: chosen } : { is: 'unclear' };
 }
@@ -62,37 +68,55 @@ const tellUser = (user: Item) => `${nameIn(user) || 'User'} (${user.number})`;
 /** If it isn't clear who is meant, those from whom the user chooses. */
 export function choicesOn(panel: OfferedPanel, edited: Edited): { label: string; value: unknown }[] {
   const all = panel.templateSystem ? [] : namesakes(panel, edited);
-  if (all.length <= (edited.before ? 1 : 0)) return [];
+  if (all.length <= mostClear(edited)) return [];
   return [
     ...all.map((user) => ({ label: tellUser(user), value: user.number })),
     { label: 'Somebody else, who is new there', value: SOMEBODY_NEW },
   ];
 }
 
-/** Fields that only make sense together. Who has edited one of them sends all. */
-const PARTS: readonly {
-  readonly what: string;
+interface Part {
+  /** What the user is told. */
+  readonly tell: (user: Item) => string;
   readonly fields: readonly string[];
   readonly isFor?: 'large' | 'small';
-}[] = [
-  { what: 'name', fields: ['name'] },
-  { what: 'code', fields: ['code'] },
-  { what: 'PIN', fields: ['user_pin'] },
-  { what: 'access', fields: SLOTS, isFor: 'large' },
-  { what: 'access', fields: ['areas'], isFor: 'small' },
-  { what: 'level', fields: ['user_level', 'arm_only', 'temp'], isFor: 'small' },
-  { what: 'dates', fields: ['temp_user', 'start_date', 'temp_date', 'expiretime', 'temp'], isFor: 'large' },
-  { what: 'state', fields: ['active'] },
-  { what: 'use at locks', fields: ['snd_to_lks'] },
+  /** The fields only make sense together. Who has edited one of them sends all. */
+  readonly isWhole?: boolean;
+}
+const isOn = (value: unknown) => value === true || value === 'Y';
+const PARTS: readonly Part[] = [
+  { tell: () => 'new name', fields: ['name'] },
+  { tell: () => 'new code', fields: ['code'] },
+  { tell: () => 'new PIN', fields: ['user_pin'] },
+  { tell: ({ user_level }) => (user_level === '9' ? 'Master' : 'no Master'), fields: ['user_level'], isFor: 'small' },
+  {
+    tell: ({ arm_only }) => (isOn(arm_only) ? 'can only arm' : 'can also disarm'),
+    fields: ['arm_only'],
+    isFor: 'small',
+  },
+  { tell: ({ temp }) => (isOn(temp) ? 'temporary' : 'permanent'), fields: ['temp'], isFor: 'small' },
+  {
+    tell: ({ temp_user }) => (isOn(temp_user) ? 'temporary, with these dates' : 'permanent'),
+    fields: ['temp_user', 'start_date', 'temp_date', 'expiretime', 'temp'],
+    isFor: 'large',
+    isWhole: true,
+  },
+  { tell: ({ active }) => (active === 'N' ? 'inactive' : 'active'), fields: ['active'] },
+  { tell: ({ snd_to_lks }) => (isOn(snd_to_lks) ? 'also for locks' : 'not for locks'), fields: ['snd_to_lks'] },
 ];
 const partsFor = (isLarge: boolean) =>
   PARTS.filter(({ isFor }) => isFor === undefined || (isFor === 'large') === isLarge);
 
-/** What was edited. For a new user that is everything that was filled in. */
-function editedParts({ panel, user, before = {} }: Edited) {
-  const isLarge = panel.isZQ580Family(panel.panel_model);
-  return partsFor(isLarge).filter(({ fields }) => fields.some((field) => !saysSame(user[field], before[field])));
+/** What was edited besides access. For a new user that is everything that was filled in. */
+function editedParts({ panel, user, before = {} }: Edited): { text: string; fields: readonly string[] }[] {
+  const isEdited = (field: string) => !saysSame(user[field], before[field]);
+  return partsFor(panel.isZQ580Family(panel.panel_model)).flatMap(({ tell, fields, isWhole }) =>
+    fields.some(isEdited) ? { text: tell(user), fields: isWhole ? fields : fields.filter(isEdited) } : [],
+  );
 }
+const ACCESS = [...SLOTS, 'areas'];
+const isAccessEdited = ({ panel, user, before = {} }: Edited) =>
+  !hasSameAccess(panel.isZQ580Family(panel.panel_model), user, before);
 
 const pick = (user: Item, fields: readonly string[]): Item =>
   Object.fromEntries(fields.filter((field) => user[field] !== undefined).map((field) => [field, copy(user[field])]));
@@ -113,7 +137,8 @@ const ENDINGS = [
 const tellEndings = (panel: OfferedPanel, data: Item): string[] =>
   isLargePanel(panel)
     ? ENDINGS.filter(({ first, isSo }) => isSo(data) && !isFromVersion(first, panel.software_version)).map(
-        ({ what }) => `The code would stay valid there, as the system knows no ${what} users.`,
+        ({ what }) =>
+          `The code would stay valid there, as the system knows no ${what} users. Untick it, and delete the user there.`,
       )
     : [];
 
@@ -134,58 +159,58 @@ export interface Plan {
 
 function planOwn(panel: OfferedPanel, edited: Edited): Plan {
   const { user, before } = edited;
-  const fields = editedParts(edited).flatMap((part) => part.fields);
-  const data = before ? pick(user, fields) : wholeRecord(edited);
-  const verb = !before ? 'ADD' : fields.length ? 'UPDATE' : undefined;
-  return { panel, verb, number: before && user.number, data, text: '', problems: tellEndings(panel, data) };
+  const isNew = !before || user.isNew === true; // a colleague may have deleted them
+  const fields = [...editedParts(edited).flatMap((part) => part.fields), ...(isAccessEdited(edited) ? ACCESS : [])];
+  const data = isNew ? wholeRecord(edited) : pick(user, fields);
+  const verb = isNew ? 'ADD' : fields.length ? 'UPDATE' : undefined;
+  return { panel, verb, number: isNew ? undefined : user.number, data, text: '', problems: tellEndings(panel, data) };
 }
 
 export function planOn(panel: OfferedPanel, edited: Edited): Plan {
   if (panel.templateSystem) return planOwn(panel, edited);
-  const { user, before } = edited;
+  const { user, before, hasFreeNumber } = edited;
   const nothing = { panel, data: {}, problems: [] };
   const meant = meantOn(panel, edited);
-  const access = accessFor(edited.panel, panel, user);
+  const known = meant.is === 'there' ? meant.user : undefined;
+  const access = accessFor(edited.panel, panel, user, known && before, known);
   if (meant.is === 'unread' || !access) return { ...nothing, text: 'Reading who is there...' };
   const name = nameIn(user) || 'This user';
   if (meant.is === 'unclear') {
-    const text = before ? `Several there are called ${nameIn(before)}.` : `${name} has a code there already.`;
+    const text = before ? `Several are called ${nameIn(before)}.` : `${name} has a code there already.`;
     return { ...nothing, text, problems: ['Choose who is meant.'] };
   }
 
   const parts = editedParts(edited);
-  const isNew = meant.is === 'new';
-  const hasAccess = isNew || access.isChosen || parts.some(({ what }) => what === 'access');
-  const others = parts.filter(({ what }) => what !== 'access');
-  const edits = isNew
-    ? wholeRecord(edited)
-    : pick(
+  const hasAccess = !known || access.isChosen || isAccessEdited(edited);
+  const edits = known
+    ? pick(
         user,
-        others.flatMap(({ fields }) => fields),
-      );
+        parts.flatMap(({ fields }) => fields),
+      )
+    : wholeRecord(edited);
   const data = { ...edits, ...(hasAccess && access.fields) };
+  const holder = !known && data.number ? findItem(itemsOf(panel, 'user_codes'), 'number', data.number) : undefined;
   const given = access.names.join(', ') || 'no access';
   const problems = [
     ...tellEndings(panel, data),
     ...(hasAccess && access.missing.length
       ? [`It has no ${access.missing.join(', ')}. Choose what ${name} gets there.`]
       : []),
-    ...(isNew && isBlank(data.code) ? ['Type the code again to send it there, as codes are never read.'] : []),
-    ...(!isNew && data.code && hasCard(meant.user) ? [`The new code would replace the card of ${name} there.`] : []),
+    ...(hasAccess && access.isFull ? [`${name} would have more than ${SLOTS.length} profiles there.`] : []),
+    ...(!known && isBlank(data.code) ? ['Type the code again to send it there, as codes are never read.'] : []),
+    ...(holder && !hasFreeNumber
+      ? [`The number ${holder.number} belongs to ${nameIn(holder) || 'somebody'} there.`]
+      : []),
+    ...(known && data.code && hasCard(known) ? [`The new code would replace the card of ${name} there.`] : []),
   ];
   const replaced = hasAccess ? access.replaced.join(', ') : '';
   const doubt = replaced && `${panel.name} has no ${replaced}, so ${name} gets ${given} there.`;
-  if (isNew) return { panel, verb: 'ADD', data, text: `${name} is new there: ${given}`, problems, doubt };
-  const changes = [...others.map(({ what }) => what), ...(hasAccess ? [`access (${given})`] : [])];
-  const who = tellUser(meant.user);
+  if (!known) return { panel, verb: 'ADD', data, text: `${name} is new there: ${given}`, problems, doubt };
+  const changes = [
+    ...parts.map(({ text }) => text),
+    ...(hasAccess ? [access.names.length ? `access to ${given}` : given] : []),
+  ];
+  const who = tellUser(known);
   if (!changes.length) return { ...nothing, text: `Nothing changes for ${who}` };
-  return {
-    panel,
-    verb: 'UPDATE',
-    number: meant.user.number,
-    data,
-    text: `${who}: new ${changes.join(', ')}`,
-    problems,
-    doubt,
-  };
+  return { panel, verb: 'UPDATE', number: known.number, data, text: `${who}: ${changes.join(', ')}`, problems, doubt };
 }

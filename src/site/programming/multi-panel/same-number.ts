@@ -1,6 +1,7 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf, pristineOf } from '@/common/programming/concepts';
+import { mustStillBe } from '@/common/programming/items';
 import { isSame, markOf } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
 import type { Verb } from '@/common/programming/multi-panel/copy-jobs';
@@ -56,6 +57,7 @@ export async function ordersByNumber(
   const what = `${PANEL_CONCEPTS[concept].single_name} ${number}`;
   const others = to.filter(({ templateSystem }) => !templateSystem);
   const find = async (): Promise<Holder[]> => {
+    if (verb !== 'ADD' && others.length < to.length) await mustStillBe(own, concept, item, 'Nothing was sent.');
     await readAnew(others, concept);
     return to.map((panel) => ({
       panel,

@@ -1,5 +1,6 @@
 import { noteRead } from '@/common/lib/record-edits';
 import { copy } from '@/common/lib/model';
+import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { programmingCloud } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
 import { openUser } from '@/common/programming/user-codes/edit';
@@ -73,16 +74,18 @@ test('a changed code replaces the old one everywhere, and nothing else of that p
 });
 
 test.each([
-  ['send', 'MARIA is new there'],
-  ['destroy', 'not there'],
-] as const)('nobody gets what was meant for somebody whose number they have now: %s', async (what, told) => {
+  ['send', STAFF_HOUSE, 'MARIA is new there'],
+  ['destroy', STAFF_HOUSE, 'not there'],
+  ['send', LODGE, 'is now TESS WOOD'],
+  ['destroy', LODGE, 'is now TESS WOOD'],
+] as const)('nobody gets what was meant for somebody whose number they have now: %s, on %i', async (what, id, told) => {
   const cloud = await open();
   const { me, user, systems, usersOn, path } = cloud;
-  const number = '0031';
+  const number = id === LODGE ? '0030' : '0031';
   await systems.copies.selected![1].fetch('user_codes');
   async function replace(): Promise<void> {
-    await me('DELETE', path(STAFF_HOUSE, number));
-    await me('POST', path(STAFF_HOUSE), { user_code: { ...MARIA, number, name: 'TESS WOOD' } });
+    await me('DELETE', path(id, number));
+    await me('POST', path(id), { user_code: { ...MARIA, number, name: 'TESS WOOD' } });
   }
   const confirm = vi.spyOn(Popups, 'confirm').mockImplementation(async () => {
     await replace();
@@ -94,7 +97,7 @@ test.each([
   }
   await expect(what === 'send' ? cloud.send() : systems.destroy(async () => {})).rejects.toThrow(told);
   await cloud.arrive();
-  const found = (await usersOn(STAFF_HOUSE)).find((one) => one.number === number);
+  const found = (await usersOn(id)).find((one) => one.number === number);
   expect(found).toMatchObject({ name: 'TESS WOOD', profile1: '001' });
   confirm.mockRestore();
 });
@@ -121,6 +124,16 @@ test('who is being added on several systems can not be changed there before that
   const again = 'still on its way to Main Lodge, Staff House, Boiler House';
   await expect(send()).rejects.toThrow(again);
   expect(await mariaOn(STAFF_HOUSE)).toEqual([]);
+  confirm.mockRestore();
+});
+
+test('nobody is deleted while an older order would add them again', async () => {
+  const { me, turn, systems, path } = await open();
+  await me('DELETE', path(BOILER_HOUSE, '0032'));
+  await turn('speed', { factor: 1 });
+  await MultiPanelService.createMultiPanelJob(LODGE, 'ADD_ZQ_USER_V2', [{ id: BOILER_HOUSE }], { user_code: MARIA });
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  await expect(systems.destroy(async () => {})).rejects.toThrow('still on its way to Boiler House');
   confirm.mockRestore();
 });
 

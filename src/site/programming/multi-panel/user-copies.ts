@@ -3,9 +3,10 @@ import { lastRead } from '@/common/lib/record-edits';
 import { isLargePanel } from '@/common/config/panel-models';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
-import { lossesOf } from '@/common/programming/identity/holders';
+import { askForHolders, lossesOf } from '@/common/programming/identity/holders';
 import { isSame } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
+import { mustStillBe } from '@/common/programming/items';
 import { judge, leftOutText, type PanelFilter, type PanelOptions } from '@/common/programming/multi-panel/choices';
 import { userJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
@@ -18,7 +19,7 @@ import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { accessConcept } from './access';
 import { type Order, useCopies } from './copies';
-import { choicesOn, type Edited, meantOn, planOn } from './plan';
+import { choicesOn, type Edited, meantOn, type Plan, planOn } from './plan';
 import { readAnew } from './same-number';
 
 /** Where somebody with this user's name keeps a code. Knows only the lists of users that were read. */
@@ -42,12 +43,19 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   /** Whether each system gives the new user its own next free number. */
   const nextManUp = ref(isNew);
 
-  const edited = (): Edited => ({
-    panel: thisPanel,
-    user: user() ?? {},
-    before: isNew ? undefined : lastRead(user() ?? {}),
-    hasFreeNumber: nextManUp.value,
-  });
+  /** What the user was called since the editor was opened: a colleague may rename them here. */
+  const formerNames = new Set<string>();
+  function edited(): Edited {
+    const before = isNew ? undefined : lastRead(user() ?? {});
+    if (before) formerNames.add(nameIn(before));
+    return {
+      panel: thisPanel,
+      user: user() ?? {},
+      before,
+      formerNames: [...formerNames],
+      hasFreeNumber: nextManUp.value,
+    };
+  }
 
   const options = computed<PanelOptions>(() => ({
     nestedList: {
@@ -88,8 +96,11 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     throw refusal(`Nothing was sent, as this has changed meanwhile. ${news}. Send again if that is right.`);
   }
 
-  async function ordersFor(to: readonly OfferedPanel[]): Promise<Order[]> {
-    const check = () => mustStay(to, (panel) => planOn(panel, edited()).text);
+  async function ordersFor(to: readonly OfferedPanel[], readAgain: () => Promise<void>): Promise<Order[]> {
+    async function check(): Promise<void> {
+      await readAgain();
+      await mustStay(to, (panel) => planOn(panel, edited()).text);
+    }
     await check();
     const plans = to.map((panel) => planOn(panel, edited()));
     const problems = plans.flatMap(({ panel, problems: all }) => all.map((problem) => `${panel.name}: ${problem}`));
@@ -100,8 +111,21 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       if (!(await Popups.confirm(title, doubts.join(' '), 'Send'))) throw 'USER_CANCELLED';
       await check(); // the question may have been open for long
     }
+    for (const plan of plans) if (plan.verb === 'ADD') await askForFobs(plan);
     return plans.flatMap(({ panel, verb, number, data }) =>
       verb ? { panel, verb, number, data: { user_code: data } } : [],
+    );
+  }
+  /** Key fobs keep the number of a deleted user, and the next one with this number gets them. */
+  async function askForFobs({ panel, data }: Plan): Promise<void> {
+    const of = panel.templateSystem ? thisPanel : panel;
+    const taken = new Set((itemsOf(of, 'user_codes') ?? []).map(({ number }) => Number(number)));
+    const free = Array.from({ length: taken.size + 1 }, (_, place) => place + 1).find((number) => !taken.has(number));
+    await askForHolders(
+      of,
+      'user_codes',
+      [{ number: (data.number as string | undefined) ?? free, name: data.name }],
+      panel.name,
     );
   }
 
@@ -137,7 +161,14 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     filters,
     nextManUp,
     /** Where the user stays if they are deleted on this panel alone. */
-    tellOtherNumbers: (): string => tellStaying(edited().before ?? {}, copies.systems.value ?? [], []),
+    tellOtherNumbers(): string {
+      const all = copies.systems.value ?? [];
+      const { before = {} } = edited();
+      const staying = tellStaying(before, all, []);
+      return (
+        staying || (all.length > 1 ? `Tick other systems to delete ${nameIn(before) || 'the user'} there, too.` : '')
+      );
+    },
     /** Sends the user as the editor shows it. `own` sends it to this panel alone. */
     async send(own: () => Promise<void>, readAgain: () => Promise<void>): Promise<void> {
       const item = { name: user()!.name, number: nextManUp.value ? undefined : user()!.number };
@@ -145,10 +176,8 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         job: userJob(entry, isNew ? 'ADD' : 'UPDATE'),
         item,
         own,
-        async ordersFor(to) {
-          await readAgain();
-          return ordersFor(to);
-        },
+        former: edited().before && { name: edited().before!.name },
+        ordersFor: (to) => ordersFor(to, readAgain),
       });
     },
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
@@ -161,14 +190,22 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       const { several } = copies;
       const { before = {} } = edited();
       const item = { name: before.name, number: user()!.number };
+      const mustStillBeHere = () => mustStillBe(thisPanel, 'user_codes', user()!, 'Nothing was deleted.');
       async function ask(): Promise<void> {
-        await readAnew(others(several), 'user_codes');
+        await Promise.all([mustStillBeHere(), readAnew(others(several), 'user_codes')]);
         const orders = deletions(several);
-        const where = several.map((panel) => `${panel.name} (${tellDeletion(panel)})`).join(', ');
+        const where = orders.map(({ panel, number }) => `${panel.name} (${number})`).join(', ');
+        const without = several.filter((panel) => !orders.some((order) => order.panel === panel));
         const losses = await Promise.all(orders.map(tellLosses));
         const leftOut = leftOutText((copies.systems.value ?? []).map((panel) => judge(panel, filters)));
         const staying = tellStaying(before, copies.systems.value ?? [], orders);
-        const words = [`${nameIn(before) || 'This user'} is deleted on ${where}.`, ...losses, staying, leftOut];
+        const words = [
+          `${nameIn(before) || 'This user'} is deleted on ${where}.`,
+          without.length && `Not there: ${without.map(({ name }) => name).join(', ')}.`,
+          ...losses,
+          staying,
+          leftOut,
+        ];
         if (!(await Popups.confirm('Delete User', words.filter(Boolean).join(' '), 'Delete', { danger: true })))
           throw 'USER_CANCELLED';
       }
@@ -178,7 +215,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         item,
         own,
         async ordersFor(to) {
-          await mustStay(to, tellDeletion);
+          await Promise.all([mustStillBeHere(), mustStay(to, tellDeletion)]);
           return deletions(to);
         },
       });

@@ -20,8 +20,8 @@ const filtersFor = (schedule?: Item): PanelFilter[] => [
   { field: 'ITEM.hardware_family', operator: '==', value: 'ZQ580', action: 'hide' },
 ];
 
-/** Other systems keep their own, unless these were edited here. */
-const OWN_PARTS = [['name'], ['temp_sched', 'begin_date', 'end_date']];
+/** When a schedule applies. Other systems keep their own, unless it was edited here and the times are copied. */
+const PERIOD = ['temp_sched', 'begin_date', 'end_date'];
 
 /** Edits the schedule in the address, or a new one. */
 export function useScheduleEditor(form: Form) {
@@ -44,8 +44,10 @@ export function useScheduleEditor(form: Form) {
     dataFor({ schedule, prepareToSendMultiPanel }, { templateSystem }, isThere) {
       if (templateSystem) return { time_schedule: prepareToSendMultiPanel() };
       const stored = findItem(panel.pristine.time_schedules, 'number', number);
-      const isKept = (field: string) => isThere && saysSame((schedule as Item)[field], stored?.[field]);
-      const kept = OWN_PARTS.flatMap((fields) => (fields.every(isKept) ? fields : []));
+      const isSame = (field: string) => saysSame((schedule as Item)[field], stored?.[field]);
+      const kept = isThere
+        ? [...(isSame('name') ? ['name'] : []), ...(!taken.times || PERIOD.every(isSame) ? PERIOD : [])]
+        : [];
       const sent = Object.entries(prepareToSendMultiPanel(taken)).filter(([field]) => !kept.includes(field));
       return { time_schedule: Object.fromEntries(sent) };
     },
