@@ -47,6 +47,8 @@ export interface PanelOptions {
     /** Items whose value of this field is in the system's `nestedListData` are selected at first. */
     field: string;
     selectionLimit?: number;
+    /** The choices are only shown on request, or if there is a problem. */
+    isClosed?: boolean;
     /** The text for a system without such items. */
     empty?: string;
     /** What a selected system gets if the user chooses nothing for it. */

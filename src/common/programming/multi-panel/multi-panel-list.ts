@@ -69,7 +69,11 @@ export function useMultiPanelList(
   };
   watch([selected, () => props.options], begin, { immediate: true });
 
-  const warned = computed(() => selected.value.filter((panel) => warningsOn(panel, props.options).length));
+  const hasProblems = (panel: OfferedPanel) =>
+    !panel.templateSystem && Boolean(props.options?.target?.tell(panel).problems.length);
+  const warned = computed(() =>
+    selected.value.filter((panel) => warningsOn(panel, props.options).length || hasProblems(panel)),
+  );
   const openWarned = (now: OfferedPanel[], before: OfferedPanel[] = []) => {
     for (const panel of now) if (!before.includes(panel)) opened.add(panel.id);
   };
@@ -135,7 +139,7 @@ export function useMultiPanelList(
     const option = props.options?.nestedList;
     if (!isNew || !option?.read || !nestedOf(panel, option)) return;
     void option.read(panel, 'ticked');
-    opened.add(panel.id);
+    if (!option.isClosed) opened.add(panel.id);
   }
 
   const shown = computed(() => {

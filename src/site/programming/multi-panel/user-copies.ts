@@ -64,6 +64,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       selectionLimit: SLOTS.length,
       displayTemplate: '{{ number }} - {{ name }}',
       isFor: ({ templateSystem, arming_system }) => !templateSystem && (isLarge || arming_system === 'AREA'),
+      isClosed: !isNew,
       empty: isLarge ? 'no profiles' : 'no areas',
       async read(panel, why) {
         if ((why === 'ticked' || !panel[concept]) && !panel.isBusy(concept))
