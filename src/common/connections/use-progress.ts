@@ -20,7 +20,7 @@ export function useProgress({ job, kind }: Shown) {
 
   const note = computed(() => {
     if (end.value === 'succeeded' && job.isOurs && panelServices.isSendingAll(job.key.panel_id))
-      return 'The programming follows now, which can take some minutes. A message tells its end.';
+      return 'The programming follows now, which can take some minutes. Keep this open until a message tells its end.';
     if (end.value) return '';
     if (job.isLost) return 'No answer from the cloud. Trying again...';
     if (answer.value) return answer.value;

@@ -34,7 +34,7 @@ async function save(panelId: Id, fields: Shared): Promise<void> {
   const { account_prefix, account_number } = system.panel!;
   const isTaken = await isAccountTaken(dealerId, system.panel!);
   const text = `The account number is now ${account_prefix}-${account_number}${isTaken ? ', which another panel has, too' : ''}.`;
-  alerts.push({ type: isTaken ? 'warning' : 'info', title: system.name ?? undefined, text });
+  alerts.push({ type: isTaken ? 'warning' : 'info', title: system.name ?? undefined, text, stays: isTaken });
 }
 
 /** Saves in the system's record what the panel has now, but for fields that have not changed since `before`. */

@@ -61,6 +61,19 @@ test('a stored zone is as it was when its serial number was put back', async () 
   expect(panel.isDirty('zone_informations', 'number', zone.number)).toBe(false);
 });
 
+test.each([[['']], [['03001234']], [['03001234', '']]])(
+  'a stored zone stays what it is if its sensor is replaced by another one of its kind, also after %s was typed',
+  async (typed) => {
+    const { panel, open, type } = await openZones(5013);
+    panel.system_options!.arm_mode = 'A';
+    const zone = panel.zone_informations!.find(({ serial_no }) => String(serial_no).startsWith('02'))!;
+    const programmed = { tipe: zone.tipe, area_list: zone.area_list, contact_no: zone.contact_no };
+    open(zone);
+    for (const next of [...typed, '02000555']) type(zone, 'serial_no', next);
+    expect(zone).toMatchObject({ ...programmed, serial_no: '02000555' });
+  },
+);
+
 test.each([
   ['02004711', 'NT', '02'],
   ['03004711', 'DY', '02'],

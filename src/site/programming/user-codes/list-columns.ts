@@ -76,7 +76,7 @@ export function columnsOf({ panel, entry, cards, revealed, jobs, destroy }: User
         : deleteIcon({
             run: () => destroy(user),
             title: `Delete ${String(name.value(user))}`,
-            message: 'Are you sure you want to delete this user?',
+            message: 'Are you sure you want to delete this user? Codes on other systems stay.',
             yes: 'Confirm',
             disable: isLinkedUser(panel, user),
             'aria-label': `Delete User ${String(name.value(user))}`,
