@@ -98,6 +98,10 @@ test('who is not clear is chosen by the user, also whether somebody new has the 
   const other = { ...edited, panel: twice };
   expect(planOn(system([there('0012')]), other).problems).toEqual(['Choose who is meant.']);
 
+  const renamed = { ...edited, before: { ...MARIA, name: 'TESS' }, formerNames: ['MARIA', 'TESS'] };
+  const tess = { ...renamed, user: { ...renamed.before, code: '1' } };
+  expect(planOn(system([there('0012')]), tess).problems).toEqual(['Choose who is meant.']); // or another person
+
   const one = system([there('0012')]);
   const created = { name: 'MARIA', code: '1', profile1: '002' };
   expect(planOn(one, { panel: own(), user: created, hasFreeNumber: true }).problems).toEqual(['Choose who is meant.']);

@@ -40,15 +40,20 @@ type Meant =
 /** Stands in `panel.meant` for somebody who is not on that system yet. */
 export const SOMEBODY_NEW = 'new';
 
-/** All who could be this user on another system. */
-function namesakes(panel: OfferedPanel, { user, before, formerNames = [] }: Edited): Item[] {
+/**
+ * All who could be this user on another system. Those found by a former name come after the `sure` ones: a colleague has
+ * either renamed the user here, or given the number to somebody else.
+ */
+function namesakes(panel: OfferedPanel, { user, before, formerNames = [] }: Edited) {
   const users = itemsOf(panel, 'user_codes') ?? [];
-  // A new name may have reached that system before.
-  const known = [...formerNames, user.name].map((name): Item => ({ name, number: before?.number }));
-  const found = [before, ...known].map((one) =>
-    one && (before || nameIn(one)) ? findElsewhere(one, users) : undefined,
-  );
-  return [...new Set(found.flatMap((one) => (one && 'now' in one ? one.now : [])))];
+  const find = (known: readonly (Item | undefined)[]) =>
+    known.flatMap((one) => {
+      const found = one && (before || nameIn(one)) ? findElsewhere(one, users) : undefined;
+      return found && 'now' in found ? found.now : [];
+    });
+  const named = (name: unknown): Item => ({ name, number: before?.number });
+  const sure = [...new Set(find([before, named(user.name)]))]; // a new name may have reached that system before
+  return { sure, all: [...new Set([...sure, ...find(formerNames.map(named))])] };
 }
 /** How many of them can be told apart by their name: none if this panel has several of that name itself. */
 const mostClear = ({ panel, before }: Edited) =>
@@ -56,9 +61,9 @@ const mostClear = ({ panel, before }: Edited) =>
 
 export function meantOn(panel: OfferedPanel, edited: Edited): Meant {
   if (!itemsOf(panel, 'user_codes') || panel.rest.user_codes) return { is: 'unread' };
-  const all = namesakes(panel, edited);
-  const chosen =
-    all.find(({ number }) => number === panel.meant) ?? (all.length <= mostClear(edited) ? all[0] : undefined);
+  const { all, sure } = namesakes(panel, edited);
+  const isClear = all.length <= mostClear(edited) && sure.length === all.length;
+  const chosen = all.find(({ number }) => number === panel.meant) ?? (isClear ? all[0] : undefined);
   if (panel.meant === SOMEBODY_NEW || !all.length) return { is: 'new' };
   return chosen ? { is: 'there', user: chosen } : { is: 'unclear' };
 }
@@ -67,8 +72,8 @@ const tellUser = (user: Item) => `${nameIn(user) || 'User'} (${user.number})`;
 
 /** If it isn't clear who is meant, those from whom the user chooses. */
 export function choicesOn(panel: OfferedPanel, edited: Edited): { label: string; value: unknown }[] {
-  const all = panel.templateSystem ? [] : namesakes(panel, edited);
-  if (all.length <= mostClear(edited)) return [];
+  const { all, sure } = namesakes(panel, edited);
+  if (panel.templateSystem || (all.length <= mostClear(edited) && sure.length === all.length)) return [];
   return [
     ...all.map((user) => ({ label: tellUser(user), value: user.number })),
     { label: 'Somebody else, who is new there', value: SOMEBODY_NEW },
@@ -176,7 +181,7 @@ export function planOn(panel: OfferedPanel, edited: Edited): Plan {
   if (meant.is === 'unread' || !access) return { ...nothing, text: 'Reading who is there...' };
   const name = nameIn(user) || 'This user';
   if (meant.is === 'unclear') {
-    const text = before ? `Several are called ${nameIn(before)}.` : `${name} has a code there already.`;
+    const text = before ? `It is not clear who ${nameIn(before)} is there.` : `${name} has a code there already.`;
     return { ...nothing, text, problems: ['Choose who is meant.'] };
   }
 
