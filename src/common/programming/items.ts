@@ -14,12 +14,12 @@ import { findItem } from './compare';
 import { itemsOf, pristineOf } from './concepts';
 import { newsOf } from './identity/news';
 import { noteSeen, sightWith } from './identity/sight';
-import { panelEntryOf } from './panel-services';
+import { isOnline, panelEntryOf } from './panel-services';
 import type { PanelRecord } from './capabilities';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { fetchConcept, isLong, readAgain } from './read';
+import { fetchConcept, isLong, readAgain, refreshConcept } from './read';
 import type { FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
 import { remove, snapshot, write } from './write';
@@ -68,17 +68,31 @@ function seenAs(panel: Panel, concept: ConceptKey, item: Item, list: readonly It
 }
 
 /** Reads the item again, and returns what the user has to know if its number belongs to something else by now. */
-export async function freshNewsOf(panel: Panel, concept: ConceptKey, item: Item): Promise<ReturnType<typeof newsOf>> {
+export async function freshNewsOf(
+  panel: Panel,
+  concept: ConceptKey,
+  item: Item,
+  read = readAgain,
+): Promise<ReturnType<typeof newsOf>> {
   if (item.isNew) return undefined;
   const list = (sightWith(item)?.[concept as 'user_codes'] ?? pristineOf(panel, concept) ?? []) as readonly Item[];
   const seen = seenAs(panel, concept, item, list);
-  await readAgain(panel, concept, item.number);
+  await read(panel, concept, item.number);
   return seen && newsOf(panel, concept, seen, list);
 }
 
+/**
+ * People are also added and deleted at the keypad, which the cloud may learn late. So the panel itself is asked before
+ * one of them is deleted, unless that takes minutes.
+ */
+const readForDeletion: typeof readAgain = (panel, concept, number) =>
+  concept === 'user_codes' && isOnline(panel.panel_id) && !isLong(panel, concept)
+    ? refreshConcept(panel, concept, 'merge')
+    : readAgain(panel, concept, number);
+
 /** Throws if the number belongs to something else by now than what the user saw. */
 export async function mustStillBe(panel: Panel, concept: ConceptKey, item: Item, otherwise: string): Promise<void> {
-  const news = await freshNewsOf(panel, concept, item);
+  const news = await freshNewsOf(panel, concept, item, readForDeletion);
   if (!news || news.is === 'gone') return;
   if (sightWith(item)) noteSeen(panel, item); // they are told only once
   throw refusal(`${news.text}. ${otherwise}`);

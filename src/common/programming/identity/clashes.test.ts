@@ -86,6 +86,15 @@ test.each<[string, ConceptKey, string, Item, Item, Item, string]>([
     { gateway: '10.0.0.2' },
     'Address of Network Options is now Local IP 10.1.0.5, Gateway 10.1.0.1',
   ],
+  [
+    'the sensor of a zone',
+    'zone_informations',
+    '006',
+    { wireless: 'Y', serial_no: '02000001' },
+    { serial_no: '02000002' },
+    { serial_no: '02000003' },
+    'Transmitter of Zone 006 ZONE 6 is now Serial Number 02000002',
+  ],
 ])('nobody gets a mixture of what two people made of %s', async (...[, concept, number, first, theirs, mine, told]) => {
   const { loadPanel, me, writes } = await programmingCloud();
   const path = `apiUrl/v2/panels/5001/${concept}${number && `/${number}`}`;

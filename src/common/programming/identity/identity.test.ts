@@ -120,6 +120,13 @@ test.each(KINDS.flatMap((kind) => [false, true].map((isReadAgain) => ({ ...kind,
   },
 );
 
+test('whoever got the number at the keypad is not deleted, though the cloud does not know them yet', async () => {
+  const { panel, item, turn, writes } = await open(KINDS[0]);
+  await turn('panel', { id: 5001, memory: { user_codes: { 8: { name: 'NIGHT GUARD', code: '4242' } } } });
+  await expect(panel.deleteItem('user_codes', item, false)).rejects.toThrow('USER 8 is now NIGHT GUARD');
+  expect(writes()).toEqual([]);
+});
+
 test.each<[string, Kind, ConceptKey, string, Item]>([
   ['the door of a schedule', KINDS[4], 'time_schedules', '001', { door_ids: [2] }],
   ['the private door of a profile', KINDS[4], 'profiles', '003', { private_doors: [2] }],

@@ -27,6 +27,8 @@ export const isSchedule = (concept: ConceptKey): concept is ScheduleConcept => c
 
 const DATES: Group = { what: 'Period', fields: ['temp_sched', 'begin_date', 'end_date'] };
 const receiver = (what: string, ...fields: string[]): Group => ({ what, fields });
+/** If two people enter two sensors for one number, the panel would no longer listen to the first one. */
+const transmitter = (...fields: string[]): Group => ({ what: 'Transmitter', fields });
 const GROUPS: Partial<Record<ConceptKey, readonly Group[]>> = {
   time_schedules: [DATES],
   user_codes: [{ what: 'Period', fields: ['temp_user', 'start_date', 'temp_date', 'expiretime'] }],
@@ -38,14 +40,22 @@ const GROUPS: Partial<Record<ConceptKey, readonly Group[]>> = {
   ],
   communication_paths: [receiver('Receiver', 'rec_ip', 'rec_port')],
   network_options: [{ what: 'Address', fields: ['dhcp', 'local_ip', 'gateway', 'netmask', 'dns_server'] }],
-  zone_informations: ['do', 'ds', 'ao', 'as'].map((state) => ({
-    what: 'Output',
-    fields: [`${state}_out_num`, `${state}_out_act`],
-  })),
-  keyfobs: [1, 2, 3, 4].map((place) => ({
-    what: `Button ${place}`,
-    fields: ['action_b', 'press_tm', 'areas_b', 'output_b', 'out_act_b'].map((field) => `${field}${place}`),
-  })),
+  zone_informations: [
+    transmitter('serial_no', 'contact_no'),
+    ...['do', 'ds', 'ao', 'as'].map((state) => ({
+      what: 'Output',
+      fields: [`${state}_out_num`, `${state}_out_act`],
+    })),
+  ],
+  device_informations: [transmitter('serial_num')],
+  output_informations: [transmitter('serial_num')],
+  keyfobs: [
+    transmitter('kf_serial'),
+    ...[1, 2, 3, 4].map((place) => ({
+      what: `Button ${place}`,
+      fields: ['action_b', 'press_tm', 'areas_b', 'output_b', 'out_act_b'].map((field) => `${field}${place}`),
+    })),
+  ],
 };
 
 const known = new WeakMap<object, Ties>();
