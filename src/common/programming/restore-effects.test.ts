@@ -94,6 +94,12 @@ test.each<[string, ConceptValues, ConceptValues, Partial<Effects>]>([
     { admitted: ['Key Fob 003 05000001 (ANNA)'], shutOut: ['Key Fob 003 05000002 (ANNA)'] },
   ],
   [
+    'the remote key was changed since',
+    { remote_options: { crypt_key: 'NEW1' } },
+    { remote_options: { crypt_key: 'OLD1' } },
+    { admitted: ['whoever knows the former remote key'] },
+  ],
+  [
     'zones were renamed, added or replaced since',
     { zone_informations: [...list('1 LOBBY, 2 POOL, 9 BUILT-IN'), ...list('3 BAR', { serial_no: '02017777' })] },
     { zone_informations: list('1 HALL, 3 KITCHEN') },

@@ -1,6 +1,7 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { dateTimeForceUTC } from '@/common/lib/dates';
 import { firstFew } from '@/common/lib/first-few';
+import { saysSame } from '@/common/lib/record-edits';
 import { DAY } from '@/common/lib/time-spans';
 import { lostBetween, pairsOf } from './identity/pairs';
 import { type Reference, REFERENCES, targetOf } from './identity/references';
@@ -134,6 +135,13 @@ function nameOfFob({ user_codes = [] }: ConceptValues, fob: Item): string {
     .join(' ');
 }
 
+/** Who can program the panel from afar again, if the backup has another remote key. */
+function nameOfProgrammers({ remote_options: was }: ConceptValues, { remote_options: next }: ConceptValues): string[] {
+  if (was?.crypt_key === undefined || next?.crypt_key === undefined || saysSame(was.crypt_key, next.crypt_key))
+    return [];
+  return [next.crypt_key ? 'whoever knows the former remote key' : 'everybody, as the backup has no remote key'];
+}
+
 const isPeople = (concept: ConceptKey) => concept === 'user_codes' || concept === 'keyfobs';
 
 /**
@@ -153,7 +161,7 @@ export function effectsOf(
     (concept) => concept !== 'feature_keys' && !isPeople(concept) && Array.isArray(listIn(after, concept)),
   );
   return {
-    admitted: [...admitted, ...fobs.come.map((fob) => nameOfFob(next, fob))],
+    admitted: [...admitted, ...fobs.come.map((fob) => nameOfFob(next, fob)), ...nameOfProgrammers(before, next)],
     extended,
     shutOut: [...shutOut, ...fobs.gone.map((fob) => nameOfFob(before, fob))],
     // "Zone 005 CELLAR (BEDROOM again)"
