@@ -63,6 +63,12 @@ function findThere(items: readonly Item[], there: readonly Item[]) {
 }
 const names = (items: readonly Item[]) => items.map((item) => nameIn(item) || String(item.number));
 
+/** The names of what somebody has on a system. Tells two of one name apart. */
+export const tellAccess = (panel: OfferedPanel, user: Item): string => {
+  const held = numbersOf(isLargePanel(panel), user);
+  return names((accessOn(panel) ?? []).filter(({ number }) => held.includes(Number(number)))).join(', ');
+};
+
 /**
  * What the user in the editor gets on another system. Somebody who is there already keeps what was not changed here:
  * `before` is the user as they were here, and `held` as they are there. Undefined while its profiles or areas are being

@@ -87,9 +87,13 @@ test.each<[string, Item[], Item, string]>([
 });
 
 test('who is not clear is chosen by the user, also whether somebody new has the name of another one', () => {
-  const panel = system([there('0012'), there('0013')]);
+  const panel = system([there('0012'), there('0013', { profile1: '003' })]);
   const edited = { panel: own(), user: { ...MARIA, code: '1' }, before: MARIA, hasFreeNumber: true };
-  expect(choicesOn(panel, edited).map(({ value }) => value)).toEqual(['0012', '0013', 'new']);
+  expect(choicesOn(panel, edited)).toEqual([
+    { value: '0012', label: 'MARIA (0012), OWNER' },
+    { value: '0013', label: 'MARIA (0013), STAFF' },
+    { value: 'new', label: expect.any(String) },
+  ]);
   panel.meant = '0013';
   expect(planned(panel, { code: '1' })).toMatch(/^UPDATE 0013/);
 

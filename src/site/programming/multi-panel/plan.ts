@@ -12,7 +12,7 @@ import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { hasCard } from '@/common/programming/user-codes/edit';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
-import { accessFor, hasSameAccess } from './access';
+import { accessFor, hasSameAccess, tellAccess } from './access';
 
 // A change of a user for several systems is an edit of the same person there, whatever number they have. Who isn't there
 // is new there, and only then gets a whole record.
@@ -75,7 +75,10 @@ export function choicesOn(panel: OfferedPanel, edited: Edited): { label: string;
   const { all, sure } = namesakes(panel, edited);
   if (panel.templateSystem || (all.length <= mostClear(edited) && sure.length === all.length)) return [];
   return [
-    ...all.map((user) => ({ label: tellUser(user), value: user.number })),
+    ...all.map((user) => ({
+      label: [tellUser(user), tellAccess(panel, user)].filter(Boolean).join(', '),
+      value: user.number,
+    })),
     { label: 'Somebody else, who is new there', value: SOMEBODY_NEW },
   ];
 }

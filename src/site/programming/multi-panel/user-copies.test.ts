@@ -132,6 +132,7 @@ test('nobody is deleted while an older order would add them again', async () => 
   await me('DELETE', path(BOILER_HOUSE, '0032'));
   await turn('speed', { factor: 1 });
   await MultiPanelService.createMultiPanelJob(LODGE, 'ADD_ZQ_USER_V2', [{ id: BOILER_HOUSE }], { user_code: MARIA });
+  await turn('speed', { factor: 0 });
   const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
   await expect(systems.destroy(async () => {})).rejects.toThrow('still on its way to Boiler House');
   confirm.mockRestore();
