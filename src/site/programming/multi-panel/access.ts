@@ -1,5 +1,6 @@
 import { isLargePanel } from '@/common/config/panel-models';
 import { numberRangeToCSV } from '@/common/lib/slots';
+import { sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import { findElsewhere } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
@@ -103,17 +104,22 @@ export function accessFor(
     return { ...none, fields: toFields(false, ALL_AREAS), names: ['all areas'] };
 
   const was = numbersOf(isLarge, before);
+  const heldNumbers = numbersOf(isLarge, held);
   const here = own[accessConcept(panel)] ?? [];
   const among = (some: readonly number[]) => here.filter((item) => some.includes(Number(item.number)));
   const added = findThere(among(numbers.filter((number) => !was.includes(number))), there);
-  const taken = findThere(among(was.filter((number) => !numbers.includes(number))), there);
-  const takenNumbers = taken.flatMap(({ now, isClear }) => (now && isClear ? [Number(now.number)] : []));
-  const kept = numbersOf(isLarge, held).filter((number) => !takenNumbers.includes(number));
+  const staying = findThere(among(numbers), there).filter(({ isClear }) => isClear);
+  /** What they got there by its number goes by its number, too, unless they keep something of that name. */
+  const taken = findThere(among(was.filter((number) => !numbers.includes(number))), there).filter(
+    ({ now, isClear }) =>
+      isClear || (heldNumbers.includes(Number(now?.number)) && !staying.some((one) => one.now === now)),
+  );
+  const kept = heldNumbers.filter((number) => !taken.some(({ now }) => sameId(now?.number, number)));
   const items = inOrder([...kept, ...added.flatMap(({ now }) => now?.number ?? [])]);
   return {
     ...result(items),
     missing: names(added.flatMap(({ item, now }) => (now ? [] : [item]))),
-    replaced: names(added.flatMap(({ item, now, isClear }) => (now && !isClear ? [item] : []))),
+    replaced: names([...added, ...taken].flatMap(({ item, now, isClear }) => (now && !isClear ? [item] : []))),
     isChosen: false,
     isFull: isLarge && items.length > SLOTS.length,
   };

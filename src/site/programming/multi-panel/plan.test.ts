@@ -106,6 +106,10 @@ test('who is not clear is chosen by the user, also whether somebody new has the 
   const tess = { ...renamed, user: { ...renamed.before, code: '1' } };
   expect(planOn(system([there('0012')]), tess).problems).toEqual(['Choose who is meant.']); // or another person
 
+  const met = new Map([[undefined, there('0012')]]);
+  const wasThere = system([there('0012', { name: 'MARIA KING' })]);
+  expect(planOn(wasThere, { ...edited, met }).problems).toEqual(['Choose who is meant.']); // or her successor
+
   const one = system([there('0012')]);
   const created = { name: 'MARIA', code: '1', profile1: '002' };
   expect(planOn(one, { panel: own(), user: created, hasFreeNumber: true }).problems).toEqual(['Choose who is meant.']);
@@ -125,6 +129,18 @@ test.each<[string, object, Item, string]>([
     { name: 'Mill', profiles: [{ number: '002', name: 'CLEANERS' }] },
     { profile2: '002' },
     'UPDATE 0012 profile1=002 | MARIA (0012): access to CLEANERS Mill has no STAFF, so MARIA gets CLEANERS there.',
+  ],
+  [
+    'has given another profile with its number before',
+    {
+      name: 'Mill',
+      profiles: [
+        { number: '001', name: 'CLEANERS' },
+        { number: '003', name: 'STAFF' },
+      ],
+    },
+    { profile1: '002' },
+    'UPDATE 0012 profile1=003 | MARIA (0012): access to STAFF Mill has no OWNER, so MARIA gets STAFF there.',
   ],
   [
     'gets another one, which was chosen for it',

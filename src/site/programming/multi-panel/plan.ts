@@ -25,6 +25,8 @@ export interface Edited {
   readonly before?: Item;
   /** The names that they had since the editor was opened. Other systems may still know them by these. */
   readonly formerNames?: readonly string[];
+  /** Whom the user was shown on other systems, by system. They may have been renamed there since. */
+  readonly met?: ReadonlyMap<unknown, Item>;
   /** A new user gets the next free number of each system. */
   readonly hasFreeNumber: boolean;
 }
@@ -41,10 +43,10 @@ type Meant =
 export const SOMEBODY_NEW = 'new';
 
 /**
- * All who could be this user on another system. Those found by a former name come after the `sure` ones: a colleague has
- * either renamed the user here, or given the number to somebody else.
+ * All who could be this user on another system. Those found by a former name, or by the number that they had there, come
+ * after the `sure` ones: a colleague has either renamed the user, or given the number to somebody else.
  */
-function namesakes(panel: OfferedPanel, { user, before, formerNames = [] }: Edited) {
+function namesakes(panel: OfferedPanel, { user, before, formerNames = [], met }: Edited) {
   const users = itemsOf(panel, 'user_codes') ?? [];
   const find = (known: readonly (Item | undefined)[]) =>
     known.flatMap((one) => {
@@ -53,7 +55,10 @@ function namesakes(panel: OfferedPanel, { user, before, formerNames = [] }: Edit
     });
   const named = (name: unknown): Item => ({ name, number: before?.number });
   const sure = [...new Set(find([before, named(user.name)]))]; // a new name may have reached that system before
-  return { sure, all: [...new Set([...sure, ...find(formerNames.map(named))])] };
+  const all = [...new Set([...sure, ...find(formerNames.map(named))])];
+  const known = met?.get(panel.id);
+  const renamed = known && !all.length ? findItem(users, 'number', known.number) : undefined;
+  return { sure, all: renamed ? [renamed] : all };
 }
 /** How many of them can be told apart by their name: none if this panel has several of that name itself. */
 const mostClear = ({ panel, before }: Edited) =>

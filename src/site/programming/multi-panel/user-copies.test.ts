@@ -74,8 +74,8 @@ test('a changed code replaces the old one everywhere, and nothing else of that p
 });
 
 test.each([
-  ['send', STAFF_HOUSE, 'MARIA is new there'],
-  ['destroy', STAFF_HOUSE, 'not there'],
+  ['send', STAFF_HOUSE, 'Staff House: Choose who is meant.'],
+  ['destroy', STAFF_HOUSE, 'Staff House: Choose who is meant.'],
   ['send', LODGE, 'is now TESS WOOD'],
   ['destroy', LODGE, 'is now TESS WOOD'],
 ] as const)('nobody gets what was meant for somebody whose number they have now: %s, on %i', async (what, id, told) => {

@@ -45,6 +45,8 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
 
   /** What the user was called since the editor was opened: a colleague may rename them here. */
   const formerNames = new Set<string>();
+  /** Whom this page has shown on other systems. */
+  const met = new Map<unknown, Item>();
   function edited(): Edited {
     const before = isNew ? undefined : lastRead(user() ?? {});
     if (before) formerNames.add(nameIn(before));
@@ -53,6 +55,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       user: user() ?? {},
       before,
       formerNames: [...formerNames],
+      met,
       hasFreeNumber: nextManUp.value,
     };
   }
@@ -87,11 +90,22 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   ];
 
   const others = (to: readonly OfferedPanel[]) => to.filter(({ templateSystem }) => !templateSystem);
-  /** Reads anew who is on these systems. Throws if `tell` then says something else than the user saw. */
+  async function readUsers(to: readonly OfferedPanel[]): Promise<void> {
+    for (const panel of others(to)) {
+      const meant = meantOn(panel, edited());
+      if (meant.is === 'there') met.set(panel.id, meant.user);
+    }
+    await readAnew(others(to), 'user_codes');
+  }
+  /**
+   * Reads anew who is on these systems. Throws if `tell` then says something else than the user saw. If it is not clear
+   * any more who is meant, the user has to choose anyway.
+   */
   async function mustStay(to: readonly OfferedPanel[], tell: (panel: OfferedPanel) => string): Promise<void> {
     const before = new Map(others(to).map((panel) => [panel, itemsOf(panel, 'user_codes') && tell(panel)]));
-    await Promise.all([readAnew(others(to), 'user_codes'), readAnew(others(to), concept)]);
-    const changed = [...before].filter(([panel, text]) => text !== undefined && text !== tell(panel));
+    await Promise.all([readUsers(to), readAnew(others(to), concept)]);
+    const isClear = (panel: OfferedPanel) => meantOn(panel, edited()).is !== 'unclear';
+    const changed = [...before].filter(([panel, text]) => text !== undefined && text !== tell(panel) && isClear(panel));
     if (!changed.length) return;
     const news = changed.map(([panel]) => `${panel.name}: ${tell(panel)}`).join('. ');
     throw refusal(`Nothing was sent, as this has changed meanwhile. ${news}. Send again if that is right.`);
@@ -161,13 +175,14 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     options,
     filters,
     nextManUp,
-    /** Where the user stays if they are deleted on this panel alone. */
-    tellOtherNumbers(): string {
+    /** Where the user stays if they are deleted on this panel alone. Who has a card can't be deleted elsewhere from here. */
+    tellOtherNumbers(hasCard: boolean): string {
       const all = copies.systems.value ?? [];
       const { before = {} } = edited();
       const staying = tellStaying(before, all, []);
       return (
-        staying || (all.length > 1 ? `Tick other systems to delete ${nameIn(before) || 'the user'} there, too.` : '')
+        staying ||
+        (all.length > 1 && !hasCard ? `Tick other systems to delete ${nameIn(before) || 'the user'} there, too.` : '')
       );
     },
     /** Sends the user as the editor shows it. `own` sends it to this panel alone. */
@@ -193,7 +208,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       const item = { name: before.name, number: user()!.number };
       const mustStillBeHere = () => mustStillBe(thisPanel, 'user_codes', user()!, 'Nothing was deleted.');
       async function ask(): Promise<void> {
-        await Promise.all([mustStillBeHere(), readAnew(others(several), 'user_codes')]);
+        await Promise.all([mustStillBeHere(), readUsers(several)]);
         const orders = deletions(several);
         const where = orders.map(({ panel, number }) => `${panel.name} (${number})`).join(', ');
         const without = several.filter((panel) => !orders.some((order) => order.panel === panel));
