@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, test } from 'vitest';
-import { flip, openSite, useBrowser } from './browser';
+import { endSession, flip, openSite, signInSite, useBrowser } from './browser';
 
 useBrowser();
 beforeEach(() => flip('speed', { factor: 0 }));
@@ -57,9 +57,21 @@ test('a card gets a new user, is replaced by another card, and is deleted with i
       'POST user_codes',
       'PUT user_codes/0013',
       'DELETE credentials/105011',
+      'POST user_codes/refresh',
       'DELETE user_codes/0013',
       'DELETE credentials/105013',
     ]);
+});
+
+test('after a new sign-in the name is back, and the code, which is never kept, is missed', async () => {
+  const page = await openSite('admin@example.com', `${codesOf(2001, 5001)}/0005/edit`);
+  const { name } = at(page);
+  await name.fill('SAM LEE');
+  await page.getByRole('textbox', { name: 'User Code' }).fill('60799');
+  await endSession('admin@example.com', page.getByRole('button', { name: 'Send', exact: true }));
+  await signInSite(page, 'admin@example.com');
+  await expect.poll(() => name.inputValue()).toBe('SAM LEE');
+  await page.getByText('This was not kept. Please type it again.').waitFor();
 });
 
 test('one of 10,000 tenants is renamed, and the others are read once', async () => {
