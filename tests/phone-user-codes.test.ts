@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, hold, openPhone, useBrowser } from './browser';
+import { flip, hold, leaveAndReturn, openPhone, useBrowser } from './browser';
 
 useBrowser();
 
@@ -31,6 +31,9 @@ test('a user renamed while the panel is offline keeps the code, even if it was r
   expect(await heldBy(page, 5005, 2)).toMatchObject({ name: 'USER 2' });
   await flip('panel', { id: 5005, state: 'online' });
   expect(await heldBy(page, 5005, 2)).toMatchObject({ name: 'NIGHT COOK', code: '1002', user_pin: '9002' });
+  await leaveAndReturn(page);
+  await row(page, 'NIGHT COOK').click();
+  await page.getByRole('button', { name: 'Send', exact: true }).waitFor(); // no longer "Save"
 });
 
 test('a user who is managed in the end-user app can not be deleted, even if no user was opened before', async () => {

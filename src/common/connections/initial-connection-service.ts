@@ -12,6 +12,13 @@ import { ClientEventsService } from './client-events';
 import { whereOldIs } from './old-programming';
 import { connectionWorkflow } from './workflow';
 
+/** Makes the cloud list the users of the new panel, in place of those that it has kept from the old one. */
+export async function readOwnUsers(panel_id: Id): Promise<void> {
+  if (!viewableConcepts(['user_codes']).length) return;
+  const order = { panel_id, bypass: true, returnResults: false };
+  await named('The users of the new panel could not be read', PanelProgrammingService.refresh('user_codes', order));
+}
+
 /**
  * After the first connection of a panel that replaces another one, the cloud still lists the users of that one, if it
  * has stored their codes. If the user wants the new panel's own programming, this reads those of that panel. Otherwise it
@@ -24,10 +31,7 @@ async function settleSuccessor(panel_id: Id, keepsOwn: boolean): Promise<void> {
   if (!keepsOwn) {
     const { restoreStoredUsers } = await import('@/common/programming/restore-users');
     await named('The users of the old panel could not be sent to the new one', restoreStoredUsers(panel_id));
-  } else if (viewableConcepts(['user_codes']).length) {
-    const order = { panel_id, bypass: true, returnResults: false };
-    await named('The users of the new panel could not be read', PanelProgrammingService.refresh('user_codes', order));
-  }
+  } else await readOwnUsers(panel_id);
 }
 
 /** The first connection of a panel. Nothing can be sent to it before. */

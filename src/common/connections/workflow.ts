@@ -18,6 +18,7 @@ import { notePlace } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import type { ConnectionAnswer, ConnectionJob, ConnectionKind, Desired } from './connection-kind';
 import { asConnectedByOthers, connectedByOthers } from './connected-by-others';
+import { heldElsewhere, isHeld } from './held-panels';
 import { ownJobs } from './own-jobs';
 import { ConnectionFailed, endOf, headingOf, isCancelled, readStatus, type Status } from './progress';
 import { promiseTimeout } from '@vueuse/core';
@@ -55,12 +56,16 @@ async function isEstablished(panelId: Id): Promise<boolean> {
   return hasBeenEstablished(panelId);
 }
 
+/** Whether another tab connects the panel, and sends it the cloud's copy. */
+const isHeldElsewhere = async (panelId: Id) => !panelServices.isSendingAll(panelId) && isHeld(panelId);
+
 /**
  * Whether the cloud's copy must be sent after the first connection, which replaces it by the panel's own programming.
  */
 async function isToCarry(panelId: Id): Promise<boolean> {
   const isConnected = ClientEventsService.initialConnection.hasBeenEstablished(panelId);
   if (isConnected || panelServices.isSendingAll(panelId) || !UserService.canEditProgramming()) return false;
+  if (await isHeldElsewhere(panelId)) return false;
   return isOffline(panelId) || hasPreparedProgramming(panelId);
 }
 
@@ -120,10 +125,10 @@ export function connectionWorkflow(kind: ConnectionKind) {
   }
   const statusOf = (panelId: Id): Status => kept.jobs[panelId]?.status ?? {};
 
-  function note(panel_id: Id, groupID: number, desired: Desired): ConnectionJob {
+  function note(panel_id: Id, groupID: number, desired: Desired, isOfOthers = false): ConnectionJob {
     const last = kept.jobs[panel_id];
     // The mark of an own job is gone as soon as its end was read, which may have been just now.
-    const isOurs = own.has(panel_id, groupID) || (last?.key.groupID === groupID && last.isOurs);
+    const isOurs = !isOfOthers && (own.has(panel_id, groupID) || (last?.key.groupID === groupID && last.isOurs));
     const keepsOwn = own.keepsOwn(panel_id, groupID);
     kept.jobs[panel_id] = { key: { panel_id, groupID }, desired, isOurs, keepsOwn, status: {}, isLost: false };
     return kept.jobs[panel_id];
@@ -172,15 +177,16 @@ export function connectionWorkflow(kind: ConnectionKind) {
 
   /**
    * Follows a job until its dialog is closed. If all programming is being sent, waits for the end of the job, because
-   * the cloud's copy is lost by then. If a colleague has begun the job, rejects at its end with `connectedByOthers`.
+   * the cloud's copy is lost by then. If a colleague or another tab has begun the job, rejects at its end with
+   * `connectedByOthers`.
    */
-  async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
-    const job = note(panel_id, groupID, desired);
+  async function follow(panel_id: Id, groupID: number, desired: Desired, isOfOthers = false): Promise<void> {
+    const job = note(panel_id, groupID, desired, isOfOthers);
     const { account_number, account_prefix } = desired;
     const isSendingAll = panelServices.isSendingAll(panel_id);
     // After a reload, `checkForRunningJob` also sends what was prepared. `takeUp` must not mark the panel as connected
     // before, or nothing of that would count as unsent.
-    if (!isSendingAll) keepRunning(panel_id, { groupID, account_number, account_prefix });
+    if (!isSendingAll && !isOfOthers) keepRunning(panel_id, { groupID, account_number, account_prefix });
     const systemName = nameOf(panel_id);
     const comeBack = notePlace();
     const watched = watchJob(job);
@@ -259,11 +265,13 @@ export function connectionWorkflow(kind: ConnectionKind) {
    * has agreed already, and wants the panel's own programming.
    */
   async function establishFirst(panelId: Id, isStillHere: () => boolean, keepsOwn = false): Promise<void> {
+    const isOfOthers = await isHeldElsewhere(panelId);
     const running = await runningJob(panelId); // its dialog was closed, or it was started elsewhere
     if (!isStillHere()) throw 'USER_CANCELLED';
+    if (isOfOthers && running === undefined) throw heldElsewhere();
     const job = running ?? (await (keepsOwn ? prepareFirst(panelId) : askFirst(panelId)));
     const desired = desiredOf(panelId);
-    await follow(panelId, job ?? (await begin(panelId, desired, keepsOwn)), desired);
+    await follow(panelId, job ?? (await begin(panelId, desired, keepsOwn)), desired, isOfOthers);
   }
 
   /** Connects without dialogs. Ends with the job, or when the user signs out. */
@@ -352,8 +360,9 @@ export function connectionWorkflow(kind: ConnectionKind) {
       const running = job;
       const isToSend = own.has(panelId, running) && !own.keepsOwn(panelId, running);
       if (isToSend && (await isToCarry(panelId))) return panelServices.connectPrepared(panelId);
+      const isOfOthers = await isHeldElsewhere(panelId);
       try {
-        await run(panelId, () => follow(panelId, running, desiredOf(panelId)));
+        await run(panelId, () => follow(panelId, running, desiredOf(panelId), isOfOthers));
       } catch (failure) {
         if (!asConnectedByOthers(failure)) throw failure;
       }

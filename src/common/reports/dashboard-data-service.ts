@@ -117,9 +117,10 @@ export const DashboardDataService = {
     dealerId: Id,
     accountPrefix: Id,
     accountNumber: Id,
-  ): Promise<readonly Pick<PanelRow, 'id'>[]> {
+  ): Promise<readonly Pick<PanelRow, 'id' | 'control_system'>[]> {
     const $filter = `account_prefix eq ${idText(accountPrefix)} and account_number eq ${idText(accountNumber)}`;
-    return (await firstPage(getPanels, dealerId, { $select: 'id', $filter })).value;
+    const $expand = 'control_system($select=name)';
+    return (await firstPage(getPanels, dealerId, { $select: 'id', $expand, $filter })).value;
   },
 
   getPanelsForDealer: (dealerId: Id): Promise<Expanded<PanelRow, 'control_system'>[]> =>

@@ -1,14 +1,17 @@
 import type { Id } from '@/common/api/odata';
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import { asConnectedByOthers } from '@/common/connections/connected-by-others';
+import { holdPanel } from '@/common/connections/held-panels';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { panelServices } from '@/common/programming/panel-services';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOfReplacedPanel } from '@/common/programming/prepared-programming';
-import { readAgain } from '@/common/programming/read';
+import { readAgain, refreshConcept } from '@/common/programming/read';
 import { warningOf } from '@/common/programming/remainder';
 import { sendWhole } from '@/common/programming/restore';
 import { UserService } from '@/common/session/user-service';
@@ -16,8 +19,9 @@ import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
+import { keepProgramming, type KeptProgramming } from './kept-programming';
 import { sendAndFollow } from './shared-fields';
-import { holdPanel, mayOverwrite, offerRest, unfinished, unsentPanels } from './unsent-panels';
+import { mayOverwrite, offerRest, unfinished, unsentPanels } from './unsent-panels';
 
 /**
  * Reads all of the prepared programming. This must be done before the first connection, which replaces the cloud's copy
@@ -34,29 +38,36 @@ async function readSaved(panel: Panel): Promise<void> {
  * Remembers the panel until it has all that was prepared, or it is clear that it was not connected. If the program ends
  * before, the user is told at the next start.
  */
-export async function whileUnsent(panelId: Id, send: () => Promise<void>): Promise<void> {
-  const isSignedIn = UserService.holdSession();
-  const panels = unsentPanels();
-  const isConnected = () => panelServices.hasBeenEstablished(panelId);
-  if (!isConnected()) panels.add(panelId);
-  try {
-    await holdPanel(panelId, send);
-    panels.drop(panelId);
-  } catch (failure) {
-    const isLeft = !isConnected() && !InitialConnectionService.isAtWork(panelId);
-    if (asConnectedByOthers(failure) || (isSignedIn() && isLeft)) panels.drop(panelId);
-    throw failure;
-  }
-}
+export const whileUnsent = (panelId: Id, send: () => Promise<void>): Promise<void> =>
+  holdPanel(panelId, async () => {
+    const isSignedIn = UserService.holdSession();
+    const panels = unsentPanels();
+    const isConnected = () => panelServices.hasBeenEstablished(panelId);
+    if (!isConnected()) panels.add(panelId);
+    try {
+      await send();
+      panels.drop(panelId);
+    } catch (failure) {
+      const isLeft = !isConnected() && !InitialConnectionService.isAtWork(panelId);
+      if (asConnectedByOthers(failure) || (isSignedIn() && isLeft)) panels.drop(panelId);
+      throw failure;
+    }
+  });
 
-/** Sends the whole programming by `send`. If that connects the panel for the first time, reads all before. */
-async function whileSendingAll(panel: Panel, send: () => Promise<void>): Promise<void> {
-  const { panel_id } = panel;
+/**
+ * Sends the whole programming by `send`. If that connects the panel for the first time, reads and keeps all before.
+ */
+async function whileSendingAll(panel: Panel, send: () => Promise<void>, isOfReplaced = false): Promise<void> {
+  const panelId = panel.panel_id!;
   const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
+  const isFirst = !panelServices.hasBeenEstablished(panelId);
+  async function sendKeeping(): Promise<void> {
+    if (isFirst) await keepProgramming(panel, isOfReplaced);
+    await sendAndFollow(panel, send);
+  }
   try {
-    if (!panelServices.hasBeenEstablished(panel_id!)) await readSaved(panel);
-    const sendRemembered = () => whileUnsent(panel_id!, () => sendAndFollow(panel, send));
-    await PanelProgrammingService.whileSendingAll(panel_id, sendRemembered);
+    if (isFirst) await readSaved(panel);
+    await PanelProgrammingService.whileSendingAll(panelId, () => whileUnsent(panelId, sendKeeping));
   } finally {
     stopWarning();
   }
@@ -97,8 +108,8 @@ export async function sendAll(panel: Panel, isForced = false): Promise<void> {
 const nameOf = (panelId: Id) => panelServices.systemOf(panelId)?.name ?? 'this panel';
 
 /** Sends the programming of a replaced panel to the new one. */
-const sendToSuccessor = (panel: Panel): Promise<void> =>
-  whileSendingAll(panel, async () => {
+function sendToSuccessor(panel: Panel): Promise<void> {
+  async function send(): Promise<void> {
     const panelId = panel.panel_id!;
     const isSecondTry = panelServices.hasBeenEstablished(panelId);
     if (isSecondTry && !(await mayOverwrite(nameOf(panelId)))) throw 'USER_CANCELLED';
@@ -108,7 +119,9 @@ const sendToSuccessor = (panel: Panel): Promise<void> =>
     const title = panelServices.systemOf(panelId)?.name ?? undefined;
     const done = { type: 'success', text: 'programming successfully sent to the system', endsLongWork: true } as const;
     alerts.push({ title, ...(warningOf(panelId, remainder) ?? done) });
-  });
+  }
+  return whileSendingAll(panel, send, true);
+}
 
 /**
  * Sends the prepared programming. Parts that the panel did not accept exist only here once it is connected, so the user
@@ -133,11 +146,31 @@ async function sendPrepared(panel: Panel, send: (panel: Panel) => Promise<void>)
   }
 }
 
-/** Connects a panel for the first time, and sends it the programming that was prepared for it. */
-export const connectPrepared = singleFlight(String, async (panelId: Id) => {
+async function emptyPanel(panelId: Id): Promise<Panel> {
   const { hardware_model, software_version } = ControlSystemsService.systemOf(panelId)!.panel!;
   const definition = await PanelDefinitionService.generate(hardware_model, software_version);
   const panel = new Panel(panelId, hardware_model!, software_version!, [], definition);
   panel.concepts = [];
+  return panel;
+}
+
+/** Connects a panel for the first time, and sends it the programming that was prepared for it. */
+export const connectPrepared = singleFlight(String, async (panelId: Id) => {
+  const panel = await emptyPanel(panelId);
   await sendPrepared(panel, (await isOfReplacedPanel(panelId)) ? sendToSuccessor : sendAll);
 });
+
+/** Sends what differs from the panel by now. */
+async function sendRest(panel: Panel): Promise<void> {
+  if (!(await mayOverwrite(nameOf(panel.panel_id!)))) throw 'USER_CANCELLED';
+  await Promise.all(panel.concepts!.map((concept) => refreshConcept(panel, concept, 'pristine')));
+  await sendAll(panel);
+}
+
+/** Sends what was kept when the program ended after a first connection. */
+export async function sendKept({ panelId, isOfReplaced, content }: KeptProgramming): Promise<void> {
+  const panel = await emptyPanel(panelId);
+  panel.concepts = Object.keys(content) as ConceptKey[];
+  Object.assign(panel, copy(content), { pristine: copy(content) });
+  await sendPrepared(panel, isOfReplaced ? sendToSuccessor : sendRest);
+}

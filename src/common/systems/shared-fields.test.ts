@@ -1,8 +1,10 @@
 import { openPanel, programmingCloud } from '@/common/programming/testing';
 import { alerts } from '@/common/ui/alerts';
+import { mount } from '@vue/test-utils';
+import { Dialog, Quasar } from 'quasar';
 import { beforeEach, expect, test } from 'vitest';
 import { ControlSystemsService } from './control-systems-service';
-import { sendAndFollow } from './shared-fields';
+import { saveAndFollow, sendAndFollow } from './shared-fields';
 
 const HOME = 5013;
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
@@ -33,6 +35,27 @@ test.each([
   const shown = ControlSystemsService.systemOf(HOME)!;
   expect([shown.name, shown.panel!.account_number]).toEqual(['typed', Number(number)]);
   expect(told()).toContain(text);
+});
+
+test.each([
+  ['follows in the record at once', 'Use It', [5014, 'K-NEW', '5014']],
+  ['changes nothing if the user then declines', 'Cancel', [5013, 'K5013', '5013']],
+])("another panel's account number that is saved for an offline panel %s", async (_, answer, expected) => {
+  const page = mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog } }] as never] } });
+  await cloud.turn('panel', { id: HOME, state: 'offline' });
+  const panel = await openPanel(HOME, 2002, ['communication', 'remote_options']);
+  panel.communication!.acct_num = '5014';
+  panel.remote_options!.crypt_key = 'K-NEW';
+  const saving = saveAndFollow(panel).catch((failure) => failure);
+  const find = () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === answer);
+  await expect.poll(find).toBeDefined();
+  expect(document.body.textContent).toContain("O'Neil Garage already has the account number 1-5014");
+  find()!.click();
+  expect(await saving).toBe(answer === 'Cancel' ? 'USER_CANCELLED' : undefined);
+  const [{ account_number, remote_key }] = (await record()).panels;
+  const { communication } = (await cloud.me('GET', `apiUrl/v2/panels/${HOME}/communication`)).data;
+  expect([account_number, remote_key, communication.acct_num]).toEqual(expected);
+  page.unmount();
 });
 
 test('if the record can not be changed, the user hears what is left to do', async () => {

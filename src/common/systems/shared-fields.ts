@@ -1,22 +1,25 @@
 import type { Id } from '@/common/api/odata';
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import type { PanelEntry } from '@/common/api/systems';
 import { saysSame } from '@/common/lib/record-edits';
 import type { Panel } from '@/common/programming/panel';
-import { panelServices } from '@/common/programming/panel-services';
+import { isOffline, panelServices } from '@/common/programming/panel-services';
+import type { ConceptValues } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
+import { Popups } from '@/common/ui/popups';
 import { controlSystemModel } from './control-system-model';
 import { ControlSystemsService } from './control-systems-service';
-import { isAccountTaken } from './editor/field-rules';
+import { holderOfAccount, isAccountTaken } from './editor/field-rules';
 
 /** The fields that a panel's programming and its record in the system have in common. */
 const SHARED = { account_number: 'account number', remote_key: 'remote key' } as const;
 type Shared = Partial<Pick<PanelEntry, keyof typeof SHARED>>;
 
 /** As the panel has them. What it lacks, or the user may not see, is undefined. */
-function heldBy({ pristine }: Panel): Shared {
-  const { communication, communication_paths, remote_options } = pristine;
+const heldBy = ({ pristine }: Panel) => sharedIn(pristine);
+function sharedIn({ communication, communication_paths, remote_options }: ConceptValues): Shared {
   const account = Number((communication ?? communication_paths?.[0])?.acct_num);
   return { account_number: account || undefined, remote_key: remote_options?.crypt_key as string | undefined };
 }
@@ -33,7 +36,9 @@ async function save(panelId: Id, fields: Shared): Promise<void> {
   if (!fields.account_number) return;
   const { account_prefix, account_number } = system.panel!;
   const isTaken = await isAccountTaken(dealerId, system.panel!);
-  const text = `The account number is now ${account_prefix}-${account_number}${isTaken ? ', which another panel has, too' : ''}.`;
+  const taken = isTaken ? ', which another panel has, too' : '';
+  const later = isOffline(panelId) ? ' The panel is offline, and gets it when it is back.' : '';
+  const text = `The account number is now ${account_prefix}-${account_number}${taken}.${later}`;
   alerts.push({ type: isTaken ? 'warning' : 'info', title: system.name ?? undefined, text, stays: isTaken });
 }
 
@@ -47,7 +52,8 @@ async function follow(panel: Panel, before: Shared): Promise<void> {
   const news = (Object.keys(SHARED) as (keyof Shared)[]).filter(isNews);
   if (!news.length || !entry || !panelServices.hasBeenEstablished(panelId)) return;
   const names = news.map((name) => SHARED[name]).join(' and ');
-  const text = `The panel has its new ${names}, but the system's record could not be changed. Change it there, too.`;
+  const verb = isOffline(panelId) ? 'gets' : 'has';
+  const text = `The panel ${verb} its new ${names}, but the system's record could not be changed. Change it there, too.`;
   const saving = save(panelId, Object.fromEntries(news.map((name) => [name, now[name]])));
   await saving.catch((failure) => showFailure(failure, text));
 }
@@ -65,4 +71,28 @@ export async function sendAndFollow(panel: Panel, send: () => Promise<unknown>, 
   } finally {
     await follow(panel, before); // the panel may have taken these, even if it has refused something else
   }
+}
+
+/**
+ * Saves programming for a panel that is offline. The record changes at once: the cloud gives the panel what was saved as
+ * soon as it is back, when nobody may be here to change the record, and until then no alarm comes from it.
+ */
+export async function saveAndFollow(panel: Panel): Promise<void> {
+  await askIfTaken(panel);
+  await sendAndFollow(panel, () => panel.saveProgramming());
+}
+
+/**
+ * To be called before these concepts are sent or saved. If that would give the panel the account number of another one,
+ * asks, and throws "USER_CANCELLED" if the user thinks better of it.
+ */
+export async function askIfTaken(panel: Panel, concepts: readonly ConceptKey[] = panel.concepts ?? []): Promise<void> {
+  const { account_number } = sharedIn(panel);
+  const isSent = concepts.includes('communication') || concepts.includes('communication_paths');
+  if (!isSent || !account_number || account_number === heldBy(panel).account_number) return;
+  const entry = ControlSystemsService.systemOf(panel.panel_id!)?.panel;
+  const holder = entry && (await holderOfAccount(UserService.dealer_id!, { ...entry, account_number }));
+  if (!holder) return;
+  const words = `${holder} already has the account number ${entry.account_prefix}-${account_number}. Nobody could tell whose alarm it is.`;
+  if (!(await Popups.confirm('Use This Account Number?', words, 'Use It', { danger: true }))) throw 'USER_CANCELLED';
 }

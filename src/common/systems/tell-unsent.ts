@@ -4,6 +4,7 @@ import type { Id } from '@/common/api/odata';
 import { type ControlSystem, ControlSystemsV2API } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
 import { ClientEventsService } from '@/common/connections/client-events';
+import { isHeld } from '@/common/connections/held-panels';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { sameId } from '@/common/lib/model';
 import { states } from '@/common/router/current';
@@ -11,7 +12,9 @@ import { UserService } from '@/common/session/user-service';
 import { outsideHoursReason } from '@/common/session/working-hours';
 import { alerts } from '@/common/ui/alerts';
 import { ReplacePanelService } from './replace-panel-service';
-import { isHeld, offerRest, unfinished, unsentPanels } from './unsent-panels';
+import { sendKept } from './connect-prepared';
+import { readKept } from './kept-programming';
+import { offerRest, unfinished, unsentPanels } from './unsent-panels';
 
 const PAGES = {
   fieldkit: 'dealer.customer.controlsystem.controlSystemLanding',
@@ -38,10 +41,15 @@ async function look(panel_id: Id) {
   return { system: answer.control_system, isConnecting: job !== undefined };
 }
 
+const CUT_OFF =
+  'This panel was still being programmed when you were last here. It may have only a part of what was to be sent';
+const NOTHING_KEPT =
+  ', even if its lists show more. Restore a backup on Tradewell, or refresh the lists and add what is missing.';
+
 /** Opens the system, then does the work. */
-async function open({ id, customer_id }: ControlSystem, work: () => Promise<unknown>): Promise<void> {
+async function open({ id, customer_id }: ControlSystem, work?: () => Promise<unknown>): Promise<void> {
   const place = { dealer_id: UserService.dealer_id!, customer_id, control_system_id: id! };
-  if (await states.go(PAGES[appProperties.type!], place)) await work();
+  if (await states.go(PAGES[appProperties.type!], place)) await work?.();
 }
 
 async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promise<void> {
@@ -50,24 +58,31 @@ async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promi
   const isStillIn = UserService.holdSession();
   const found = await look(panelId);
   if (!isStillIn()) return;
-  panels.drop(panelId);
-  const { [panelId]: again } = unfinished.sends;
   if (!found || found.isConnecting) delete unfinished.sends[panelId]; // the cloud still has all of it
-  if (!found) return;
+  if (!found) return panels.drop(panelId);
   const { system, isConnecting } = found;
-  // After a reload the system is still open, and nothing is lost yet.
-  if (isConnecting && sameId(UserService.panel_id, panelId))
-    return InitialConnectionService.checkForRunningJob(panelId);
-  const showIt = () => open(system, () => InitialConnectionService.checkForRunningJob(panelId));
-  if (again && !isConnecting) unfinished.sends[panelId] = () => open(system, again); // its record is needed
-  const name = system.name ?? 'this panel';
-  alerts.push({
-    type: 'warning',
-    text: 'This panel was still being programmed when you were last here. It may have only a part of what was to be sent.',
-    ...(unfinished.sends[panelId]
-      ? offerRest(panelId, name)
-      : { title: name, stays: true, action: { label: 'Show', run: showIt } }),
-  });
+  const title = system.name ?? 'this panel';
+  if (isConnecting) {
+    if (sameId(UserService.panel_id, panelId)) {
+      // After a reload the system is still open, and nothing is lost yet.
+      await InitialConnectionService.checkForRunningJob(panelId);
+      if (!unfinished.sends[panelId] && !(await isHeld(panelId))) panels.drop(panelId);
+      return;
+    }
+    const action = { label: 'Show', run: () => open(system, () => tell(panelId, panels)) };
+    alerts.push({ type: 'warning', title, text: `${CUT_OFF}.`, stays: true, action });
+    return;
+  }
+  const kept = await readKept(panelId);
+  const again = unfinished.sends[panelId] ?? (kept && (() => sendKept(kept)));
+  if (again) {
+    unfinished.sends[panelId] = () => open(system, again); // its record is needed
+    alerts.push({ type: 'warning', text: `${CUT_OFF}.`, ...offerRest(panelId, title) });
+    return;
+  }
+  panels.drop(panelId);
+  const action = { label: 'Show', run: () => open(system) };
+  alerts.push({ type: 'warning', title, text: CUT_OFF + NOTHING_KEPT, stays: true, action });
 }
 
 /**

@@ -4,23 +4,23 @@ import { service } from '@/common/lib/service';
 import { ownList } from '@/common/session/own-list';
 import { type Alert, alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
+import { until } from '@vueuse/core';
+import { keptProgramming } from './kept-programming';
 
 /**
  * The panels that this user is connecting for the first time, replacing or restoring, until they have all that was to be
  * sent to them.
  */
-export const unsentPanels = () => ownList<Id>('unsentPanels', (id) => id);
-
-const lockOf = (panelId: Id) => `unsent panel ${panelId}`;
-/** Missing in old browsers. */
-const locks = () => navigator.locks as LockManager | undefined;
-/** Lets other tabs know that this one is sending to the panel. */
-export const holdPanel = async (panelId: Id, work: () => Promise<void>): Promise<void> =>
-  locks()?.request(lockOf(panelId), { mode: 'shared' }, work) ?? work();
-/** Whether any tab is sending to the panel. */
-export async function isHeld(panelId: Id): Promise<boolean> {
-  const state = await locks()?.query();
-  return state?.held?.some(({ name }) => name === lockOf(panelId)) === true;
+export function unsentPanels() {
+  const panels = ownList<Id>('unsentPanels', (id) => id);
+  const kept = keptProgramming();
+  return {
+    ...panels,
+    drop(panelId: Id): void {
+      panels.drop(panelId);
+      kept.drop(panelId);
+    },
+  };
 }
 
 class Unfinished {
@@ -30,6 +30,10 @@ class Unfinished {
    */
   sends: Partial<Record<Id, () => Promise<void>>> = {};
 
+  signsOut(): void {
+    const kept = keptProgramming();
+    for (const { panelId } of kept.all()) kept.drop(panelId);
+  }
   forgetUser(): void {
     this.sends = {};
   }
@@ -48,15 +52,18 @@ export const mayOverwrite = (name: string): Promise<boolean> =>
 /** Asks whether to give up the rest. */
 export async function askToDrop(panelId: Id, name: string): Promise<void> {
   const words = `What was prepared for ${name} has not all reached the panel, and exists nowhere else.`;
-  if (await Popups.confirm('Discard the Rest?', words, 'Discard', { danger: true, cancel: 'Keep It' }))
-    delete unfinished.sends[panelId];
+  if (!(await Popups.confirm('Discard the Rest?', words, 'Discard', { danger: true, cancel: 'Keep It' }))) return;
+  delete unfinished.sends[panelId];
+  unsentPanels().drop(panelId);
+  const { readOwnUsers } = await import('@/common/connections/initial-connection-service');
+  await readOwnUsers(panelId);
 }
 
 /**
  * Offers to send the rest, in a message. On the phone the panel's lists go on offering it after that was closed. On the
  * site the message comes again, unless the user discards the rest.
  */
-export function offerRest(panelId: Id, name: string): Pick<Alert, 'title' | 'stays' | 'action' | 'closed'> {
+export function offerRest(panelId: Id, name: string): Pick<Alert, 'title' | 'stays' | 'action' | 'closed' | 'until'> {
   async function closed(): Promise<void> {
     if (!unfinished.sends[panelId]) return;
     await askToDrop(panelId, name);
@@ -67,6 +74,7 @@ export function offerRest(panelId: Id, name: string): Pick<Alert, 'title' | 'sta
     title: name,
     stays: true,
     action: { label: 'Send Again', run: () => unfinished.sends[panelId]?.() },
+    until: until(() => unfinished.sends[panelId] !== undefined).toBe(false),
     ...(appProperties.type === 'tradewell' && { closed: () => void closed() }),
   };
 }

@@ -95,7 +95,10 @@ export function useItems(panel: Panel, kind: ItemKind) {
     isSendingAll: computed(() => isSendingAll(panelId)),
     isUnfinished: computed(() => isUnfinished(panelId)),
     sendRest: () => unfinished.sends[panelId]?.(),
-    dropRest: () => askToDrop(panelId, ControlSystemsService.systemOf(panelId)?.name ?? 'this panel'),
+    async dropRest(): Promise<void> {
+      await askToDrop(panelId, ControlSystemsService.systemOf(panelId)?.name ?? 'this panel');
+      await connection.readConnected();
+    },
   });
 }
 export type Items = ReturnType<typeof useItems>;

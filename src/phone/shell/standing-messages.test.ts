@@ -37,3 +37,13 @@ test('a message that stays takes its place on the page, once, until its buttons,
   await expect.poll(() => page.findAll('.q-banner').length).toBe(0);
   page.unmount();
 });
+
+test('a message behind a dialog is also shown above it, until the dialog closes', async () => {
+  const dialog = document.body.appendChild(document.createElement('div'));
+  dialog.className = 'q-dialog';
+  const toasts = () => document.querySelectorAll('.q-notification').length;
+  Popups.toast('The panel lacks its favorites', 'info', { stays: true });
+  await expect.poll(toasts, { timeout: 3000 }).toBe(1);
+  dialog.remove();
+  await expect.poll(toasts, { timeout: 3000 }).toBe(0);
+});

@@ -15,7 +15,16 @@ export function closeStanding({ message }: Standing): void {
   standingMessages.list = standingMessages.list.filter((one) => one.message !== message);
 }
 
+const isOpen = ({ message }: Standing) => standingMessages.list.some((one) => one.message === message);
 const isHidden = () => scrollY > 0 || document.querySelector('.q-dialog') !== null;
+/** By then a toast has passed by itself. */
+const TOAST_PASSES = 6000;
+/** Ends once the message on the page can be seen, so that it is never there twice. */
+async function untilSeen(message: Standing): Promise<void> {
+  const end = Date.now() + TOAST_PASSES;
+  while (isOpen(message) && isHidden() && Date.now() < end) await wait(200);
+}
+
 /** A save closes its screen within this time, and the next one begins at its top. */
 const SCREEN_CHANGES = 1000;
 
@@ -26,7 +35,6 @@ export function showStandingOnPage(): void {
     standingMessages.list = [message, ...standingMessages.list];
     void message.until?.finally(() => closeStanding(message));
     await wait(SCREEN_CHANGES);
-    const isOpen = standingMessages.list.some((one) => one.message === message.message);
-    if (isOpen && isHidden()) Popups.toast(message.message, message.type); // passes by itself
+    if (isOpen(message) && isHidden()) Popups.toast(message.message, message.type, { until: untilSeen(message) });
   });
 }

@@ -55,20 +55,26 @@ const LAST_ZONE_OF_PANEL = 200;
 type Account = Pick<LoadedPanel, 'id' | 'account_prefix' | 'account_number'>;
 const isDigits = (value: number | string | null) => /^\d+$/.test(String(value ?? ''));
 
-/** Whether another panel of the dealer has this account. Only used for a hint, so failures are not shown. */
-export async function isAccountTaken(dealer_id: Id, panel: Account): Promise<boolean> {
+/**
+ * The name of another system of the dealer whose panel has this account. Undefined if there is none. Only used for hints
+ * and questions, so failures are not shown.
+ */
+export async function holderOfAccount(dealer_id: Id, panel: Account): Promise<string | undefined> {
   const [receiver, number] = [panel.account_prefix, panel.account_number].map((value) =>
     isDigits(value) ? Number(value) : 0,
   );
-  if (!receiver || !number) return false;
+  if (!receiver || !number) return undefined;
   try {
     const holders = await DashboardDataService.getPanelsByAccountNumberForDealer(dealer_id, receiver, number);
-    return holders.some(({ id }) => !sameId(id, panel.id));
+    const holder = holders.find(({ id }) => !sameId(id, panel.id));
+    return holder && (holder.control_system?.name || 'another system');
   } catch (failure) {
     log.debug('Whether the account number is taken is not known', failure);
-    return false;
+    return undefined;
   }
 }
+export const isAccountTaken = async (dealer_id: Id, panel: Account): Promise<boolean> =>
+  (await holderOfAccount(dealer_id, panel)) !== undefined;
 
 /** The rules and choices of single fields. */
 export function fieldRules(editor: ControlSystemEditor): FieldRules {

@@ -49,7 +49,9 @@ export function tellPoint(about: string, alert: Alert & { text: string }, isOver
 async function askConnected(id: Id): Promise<true | undefined> {
   const { initialConnection } = ClientEventsService;
   await initialConnection.getEvents(id);
-  return initialConnection.hasBeenEstablished(id) || undefined;
+  if (!initialConnection.hasBeenEstablished(id)) return undefined;
+  await panelServices.systemChanged(id); // its page offers to connect it
+  return true;
 }
 
 export type PanelState = Pick<LoadedPanel, 'serial_number' | 'comm_type'>;

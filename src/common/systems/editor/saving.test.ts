@@ -590,7 +590,7 @@ test('messages about open points close when their reason is gone', async () => {
   expect(isOver()).toBe(true);
 });
 
-test('the message that a new panel lacks its programming closes once a colleague has sent it', async () => {
+test('once a colleague has sent its programming to a new panel, no message and no button asks for that', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const { cloud, editor } = await open(5013, 2002);
@@ -599,12 +599,13 @@ test('the message that a new panel lacks its programming closes once a colleague
   await editor.saveAndStay();
   let isOver = false;
   void alerts[0].until!.then(() => (isOver = true));
+  await ControlSystemsService.getControlSystem(5013, 2002); // as its page does
   await vi.advanceTimersByTimeAsync(61_000);
-  expect(isOver).toBe(false);
+  expect([isOver, UserService.panelConnected]).toEqual([false, false]);
   await cloud.turn('speed', { factor: 0 });
   await cloud.me('POST', 'jobsApiUrl/api/v1/InitialConnection/5013');
   await vi.advanceTimersByTimeAsync(60_000);
-  await vi.waitUntil(() => isOver);
+  await vi.waitUntil(() => isOver && UserService.panelConnected);
 });
 
 test('a plan that could not be sent is told: of a SIM that a colleague replaced, or of one that is not active', async () => {

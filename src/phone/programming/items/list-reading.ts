@@ -1,13 +1,13 @@
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
-import { isOnline } from '@/common/programming/panel-services';
+import { isOffline, isOnline, panelServices } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { isLong, readAgain } from '@/common/programming/read';
-import { named } from '@/common/ui/failures';
+import { named, refusal } from '@/common/ui/failures';
 import { whenBack } from '@/common/ui/when-back';
 import type { Ref } from 'vue';
 import { checkConnection, showWork } from './first-connection';
 import { type ItemKind, singleName } from './kind';
-import { needsFirstConnection } from './lock';
+import { needsFirstConnection, whyLocked } from './lock';
 
 /** Reads the list again, when the user asks for it and when it may have changed elsewhere. */
 export function useListReading(
@@ -21,6 +21,9 @@ export function useListReading(
 
   /** Reads it from the panel. */
   async function refresh(): Promise<void> {
+    // Reading the users of a new panel would delete those that the cloud has kept for it.
+    const reason = concept === 'user_codes' && whyLocked(panelId);
+    if (reason) throw refusal(reason);
     const reading = panel.refresh([concept, ...alsoRefreshed], false, 'open');
     // An open editor must not be covered.
     const ended = isItemOpen.value ? reading : showWork(panelId, reading, `Refreshing ${name} List...`);
@@ -51,9 +54,10 @@ export function useListReading(
     isBehind = true;
   }
   // While the user was away, the panel may have been connected or programmed, also by the user on the site.
-  whenBack(() => {
+  whenBack(async () => {
     noteBehind();
-    return catchUp();
+    if (isOffline(panelId)) await panelServices.systemChanged(panelId); // it may be online by now
+    await catchUp();
   });
 
   return { refresh, refreshAfter, noteBehind, catchUp };

@@ -14,6 +14,7 @@ import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { endSearch } from '@/common/widgets/table/table-state';
 import { computed, reactive, ref, shallowRef } from 'vue';
 import { goHome } from '../../login/home';
 import { dealerRoles } from '../dealer-roles';
@@ -113,6 +114,7 @@ export function usePersonnelEdit(form: Form) {
     const dealerRole = typeof next === 'string' ? next : firstRole;
     if (typeof dealerRole !== 'number' && !hasCustomRole) thisUser.role = dealerRole;
     await (thisUser.id ? thisUser.update() : thisUser.create(dealer_id));
+    if (!user_id) endSearch(`personnel of ${dealer_id}`);
     if (next !== firstRole) await saveRole(thisUser.id!);
     if (isOwn && isStillIn()) keepSession();
   }

@@ -2,6 +2,7 @@ import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
 import type { Panel } from '@/common/programming/panel';
 import { UserService } from '@/common/session/user-service';
+import { saveAndFollow } from '@/common/systems/shared-fields';
 import { guardUnsaved, takeDrafts } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
@@ -55,7 +56,7 @@ export function useFastProgramming(session: ProgrammingSession) {
     complete(panel, entry, dealerKey);
     const edits = unsentOf(panel);
     try {
-      await (isSaving ? panel.saveProgramming() : sendAllProgramming(panel));
+      await (isSaving ? saveAndFollow(panel) : sendAllProgramming(panel));
     } finally {
       const left = new Set(unsentOf(panel));
       report.value = {

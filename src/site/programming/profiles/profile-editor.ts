@@ -4,6 +4,7 @@ import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { dropLostDoors } from '@/common/programming/profiles/memberships';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
+import { endSearch } from '@/common/widgets/table/table-state';
 import { reactive } from 'vue';
 import { useItemEditor } from '../session/item-editor';
 import { useProgrammingSession } from '../session/session';
@@ -27,6 +28,7 @@ export function useProfileEditor(form: Form) {
     async send(profile) {
       if (PanelCapabilitiesService.supportsPrivateDoors(entry)) dropLostDoors(panel, profile);
       await panel.sendProgramming('profiles', true, false, profile.number);
+      if (!profile_number) endSearch(`profiles of ${panel.panel_id}`);
     },
     failed: 'error sending programming to system',
     address: (number) =>

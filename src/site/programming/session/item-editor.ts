@@ -9,6 +9,7 @@ import { noteSeen } from '@/common/programming/identity/sight';
 import type { Item } from '@/common/programming/types';
 import type { StateName } from '@/common/router/states';
 import { type AllStates, useStates } from '@/common/router/use-states';
+import { saveAndFollow } from '@/common/systems/shared-fields';
 import { alerts } from '@/common/ui/alerts';
 import { useReading } from '@/common/ui/reading';
 import { onScopeDispose } from 'vue';
@@ -93,7 +94,7 @@ export function useItemEditor(form: Form, plan: Plan) {
         () => found ?? plan.address(item.number),
         async () => {
           await plan.ask?.(item);
-          return panel.saveProgramming();
+          return saveAndFollow(panel);
         },
       ),
     async remove(deleting: (one: Item) => Promise<unknown>): Promise<void> {

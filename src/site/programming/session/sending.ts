@@ -7,7 +7,7 @@ import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { sendAll } from '@/common/systems/connect-prepared';
-import { sendAndFollow } from '@/common/systems/shared-fields';
+import { askIfTaken, sendAndFollow } from '@/common/systems/shared-fields';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { type NotedPlace, notePlace } from '@/common/ui/leaving';
@@ -56,7 +56,10 @@ export async function sendWithMessages(
   success: string,
   failed: string,
 ): Promise<void> {
-  const send = () => sendAndFollow(panel, () => panel.sendProgramming(concepts));
+  async function send(): Promise<void> {
+    await askIfTaken(panel, [concepts].flat());
+    await sendAndFollow(panel, () => panel.sendProgramming(concepts));
+  }
   await orComeBack(panel, () => named(failed, send()));
   // else it waits for the panel, and a message says so
   if (!isOffline(panel.panel_id)) alerts.push({ type: 'success', title: titleOf(panel), text: success });
@@ -88,6 +91,7 @@ export const saveZQAreaInformation = (panel: Panel): Promise<void> =>
 /** A panel in place of another one gets all programming of that one, whatever was changed. */
 const sendOrHandOver = (panel: Panel, isForced: boolean): Promise<void> =>
   orComeBack(panel, async () => {
+    await askIfTaken(panel);
     const isNewPanel = mayHandOver() && (await isSuccessor(panel));
     await (isNewPanel ? handOverFrom(panel) : sendAll(panel, isForced));
   });

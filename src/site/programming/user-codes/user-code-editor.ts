@@ -20,6 +20,7 @@ import { GoogleAnalyticsService } from '@/common/session/google-analytics-servic
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { useReading } from '@/common/ui/reading';
+import { endSearch } from '@/common/widgets/table/table-state';
 import { computed, reactive, watch } from 'vue';
 import { useCards } from '../credentials/cards';
 import { useUserCard } from '../credentials/user-card';
@@ -164,6 +165,7 @@ export function useUserCodeEditor(form: Form) {
     catchUp();
     finishUser(panel, entry, user());
     await orCatchUp(sending());
+    if (!user_number) endSearch(`user codes of ${panel.panel_id}`);
   }
   const editor = useEditor(form, {
     name: () => `The user code ${String((reading.value?.name ?? '') as string)}`.trim(),

@@ -1,6 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { asConnectedByOthers } from '@/common/connections/connected-by-others';
+import { holdPanel } from '@/common/connections/held-panels';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { whereOldIs } from '@/common/connections/old-programming';
 import { ConnectionFailed, isCancelled } from '@/common/connections/progress';
@@ -27,7 +28,7 @@ import { ControlSystemsService } from '@/common/systems/control-systems-service'
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { type ReplacementPanelData, ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { sendAndFollow } from '@/common/systems/shared-fields';
-import { holdPanel, mayOverwrite } from '@/common/systems/unsent-panels';
+import { mayOverwrite } from '@/common/systems/unsent-panels';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';

@@ -1,0 +1,53 @@
+import type { Id } from '@/common/api/odata';
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { browserCipher } from '@/common/device/cipher';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import type { Panel } from '@/common/programming/panel';
+import type { ConceptValues } from '@/common/programming/types';
+import { ownList } from '@/common/session/own-list';
+
+interface Sealed {
+  readonly panelId: Id;
+  /** It is that of the panel which this one has replaced. */
+  readonly isOfReplaced: boolean;
+  /** Encrypted, as it contains codes and keys. */
+  readonly content: string;
+}
+export interface KeptProgramming extends Omit<Sealed, 'content'> {
+  readonly content: ConceptValues;
+}
+
+/**
+ * What panels are to get after their first connection, which replaces the cloud's copy. It outlasts the end of the
+ * program, until the panel has all of it.
+ */
+export const keptProgramming = () => ownList<Sealed>('unsentProgramming', ({ panelId }) => panelId);
+
+/** A browser that can't encrypt keeps nothing. */
+export async function keepProgramming(panel: Panel, isOfReplaced: boolean): Promise<void> {
+  const kept = keptProgramming();
+  const values = Object.fromEntries(
+    panel.concepts!.map((concept) => [concept, (panel as Partial<Record<ConceptKey, unknown>>)[concept]]),
+  );
+  try {
+    const content = await browserCipher.encrypt(JSON.stringify(values));
+    kept.add({ panelId: panel.panel_id!, isOfReplaced, content });
+  } catch (failure) {
+    log.debug('This browser can not keep programming', failure);
+  }
+}
+
+/** Undefined if there is none that can be decrypted. */
+export async function readKept(panelId: Id): Promise<KeptProgramming | undefined> {
+  const sealed = keptProgramming()
+    .all()
+    .find((one) => sameId(one.panelId, panelId));
+  if (!sealed) return undefined;
+  try {
+    return { ...sealed, content: JSON.parse(await browserCipher.decrypt(sealed.content)) as ConceptValues };
+  } catch (failure) {
+    log.debug('The kept programming can not be read', failure);
+    return undefined;
+  }
+}
