@@ -60,6 +60,23 @@ test('a new user is a master by default, and gets a login for the app once the p
   expect(user.user_permissions).toMatchObject([{ panel_id: 5013, arming_enabled: true }]);
 });
 
+test('a question that belongs to a save is not covered by it', async () => {
+  await flip('speed', { factor: 0 });
+  const page = await openPhone('tech@example.com', codesOf(2002, 5013));
+  await row(page, 'PAT').press('Delete');
+  await press(page, 'Delete');
+  await row(page, 'PAT').waitFor({ state: 'detached' });
+  await press(page, 'New User Code');
+  await page.getByLabel('User Name').fill('PLUMBER');
+  await codeField(page).fill('4711');
+  await press(page, 'Send');
+  const question = page.getByRole('dialog', { name: 'Number Still in Use' });
+  await question.getByText('will get PLUMBER').waitFor();
+  await page.waitForTimeout(300); // by then the save covers the screen
+  await question.getByRole('button', { name: 'Send' }).click();
+  await announced(page, 'User Code 0002 PLUMBER sent');
+});
+
 test('a name that is changed again while the user code is being sent can be sent next', async () => {
   const page = await openPhone('tech@example.com', codesOf(2002, 5013));
   await row(page, 'PAT').click();

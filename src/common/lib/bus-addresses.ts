@@ -20,4 +20,10 @@ export const GYBusService = {
 
   /** The bus address of a device number. Other numbers are returned unchanged. */
   getHyNum: <T>(number: T): T | number => (Number(number) >= FIRST ? (GYMap[Number(number)] ?? number) : number),
+
+  /** The device number of a bus address, by which schedules and profiles know a door. */
+  getGyNum(address: unknown): number {
+    const place = GYBusNumbers.indexOf(Number(address));
+    return place < 0 ? Number(address) : FIRST + place;
+  },
 };

@@ -21,6 +21,10 @@ function goneError(names: readonly string[]): Error {
   return new Error(`${names.join(', ')} ${were} deleted meanwhile. Send ${them} again to add ${them} anew.`);
 }
 
+/** What it was called before the user typed another name. */
+const nameBefore = (concept: ConceptKey, before: ConceptValue | undefined, item: Item) =>
+  nameOf(concept, findItem(before as Item[] | undefined, 'number', item.number) ?? item);
+
 /** Reads these edited items again. */
 async function readEdited(panel: Panel, concept: ConceptKey, edited: readonly Item[], number: unknown): Promise<void> {
   const before = sightOf(panel);
@@ -83,7 +87,7 @@ async function join(
   });
   return {
     value,
-    gone: gone.filter(isKnown).map((item) => nameOf(concept, item)),
+    gone: gone.filter(isKnown).map((item) => nameBefore(concept, before, item)),
     news: [...others.values(), ...clashes],
   };
 }
@@ -116,6 +120,7 @@ export async function catchUp(panel: Panel, sending: Sending, concepts: readonly
  * then on.
  */
 export async function catchUpWithItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
+  const before = pristineOf(panel, concept);
   if (!item.isNew) {
     const seen = sightOf(panel);
     await readEdited(panel, concept, [item], item.number);
@@ -127,5 +132,5 @@ export async function catchUpWithItem(panel: Panel, concept: ConceptKey, item: I
     item.isNew = true;
   } else if (!deletedByOthers.has(toRaw(item))) return;
   deletedByOthers.delete(toRaw(item));
-  throw goneError([nameOf(concept, item)]);
+  throw goneError([nameBefore(concept, before, item)]);
 }

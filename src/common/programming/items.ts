@@ -20,7 +20,7 @@ import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { fetchConcept, isLong, readAgain, refreshConcept } from './read';
-import type { FieldMeta, Item } from './types';
+import type { FieldErrors, FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
 import { remove, snapshot, write } from './write';
 
@@ -107,6 +107,19 @@ async function removeItem(panel: Panel, concept: ConceptKey, item: Item): Promis
   const items = itemsOf(panel, concept) ?? [];
   const place = toRaw(items).findIndex((one) => toRaw(one) === toRaw(item) || (!isNew && sameId(one.number, number)));
   if (place >= 0) items.splice(place, 1);
+}
+
+/** Another free number for a new item, if the panel has refused this one because something has it by now. */
+export async function numberInsteadOf(
+  panel: Panel,
+  concept: ConceptKey,
+  number: Item['number'],
+): Promise<Item['number']> {
+  const refused = panel.errors?.[concept]?.[number!] as FieldErrors | undefined;
+  if (!refused?.number) return number;
+  await refreshConcept(panel, concept, 'merge'); // it may have been added at the keypad
+  const next = panel.getNextManUp(concept);
+  return next === null ? number : panel.padNumber(concept, next);
 }
 
 async function makeItem(panel: Panel, concept: ConceptKey, wireless: boolean): Promise<Item> {

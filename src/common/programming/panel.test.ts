@@ -363,7 +363,7 @@ test('a zone that a colleague has deleted is not added again without a word', as
   await byColleague('DELETE', '009');
   zone(panel, 9).name = 'RENAMED';
   const send = () => panel.sendProgramming('zone_informations', false, false, '009');
-  await expect(send()).rejects.toThrow('Zone 009 RENAMED was deleted meanwhile');
+  await expect(send()).rejects.toThrow('Zone 009 ZONE 9 was deleted meanwhile');
   expect(cloud.writes()).toEqual([]);
   await send();
   expect(cloud.writes()).toEqual(['POST panels/5013/zone_informations']);

@@ -127,8 +127,10 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
     isAsked ? sending.edited.get(concept) !== undefined : changesOf(panel, concept, sending).length > 0;
   // After catchUp(), items that a first connection did not accept would also count as new.
   const added = sending.concepts.map((concept) => [concept, newItems(sending, concept)] as const);
-  const ready = await catchUp(panel, sending, sending.concepts.filter(mayBeSent));
-  for (const [concept, items] of added) await askForHolders(panel, concept, items);
+  const concepts = sending.concepts.filter(mayBeSent);
+  let ready = await catchUp(panel, sending, concepts);
+  for (const [concept, items] of added)
+    if (await askForHolders(panel, concept, items)) ready = await catchUp(panel, ready, concepts);
   return isAsked ? askPanel(panel, ready) : ready;
 }
 

@@ -30,6 +30,20 @@ test('before a new profile or schedule gets a number that users or profiles stil
   expect(asked).toHaveBeenCalledOnce();
 });
 
+test('a new door gets what the door with its number had, and not with the one that was offered first', async () => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(5001);
+  panel.time_schedules![0].door_ids = [17]; // the first one on the door bus
+  await panel.sendProgramming('time_schedules');
+  const gate = panel.device_informations!.find(({ number }) => number === '501')!;
+  await panel.deleteItem('device_informations', gate, false);
+  const asked = vi.spyOn(Popups, 'confirm').mockReset().mockResolvedValue(true);
+  const add = (number: string) => askForHolders(panel, 'device_informations', [{ number, gy_number: '17', tipe: '1' }]);
+  expect(await add('07')).toBe(false);
+  expect(await add('501')).toBe(true);
+  expect(asked).toHaveBeenCalledOnce();
+});
+
 test('before a profile or schedule is deleted, those who lose it are named, first those who have no other', async () => {
   const { loadPanel } = await programmingCloud();
   const panel = await loadPanel(5001);

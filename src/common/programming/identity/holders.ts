@@ -105,16 +105,17 @@ function isAdded(panel: Panel, concept: ConceptKey, { number }: Item): boolean {
 
 /**
  * To be called before new items are sent. Asks if somebody still refers to their numbers, as they get these items at
- * once: nobody should get rights, and nothing should open, that nobody meant. `place` names another system.
+ * once: nobody should get rights, and nothing should open, that nobody meant. `place` names another system. Returns
+ * whether it has asked: by then colleagues may have changed what was checked before.
  */
 export async function askForHolders(
   panel: Panel,
   concept: ConceptKey,
   items: readonly Item[],
   place = '',
-): Promise<void> {
+): Promise<boolean> {
   const added = items.filter((item) => isAdded(panel, concept, item));
-  if (!added.length || !REFERENCES.some(({ to }) => to === concept)) return;
+  if (!added.length || !REFERENCES.some(({ to }) => to === concept)) return false;
   const holders = await readHolders(panel, concept);
   const isArea = concept === 'area_informations';
   const admitted = isArea ? tellAdmitted(panel, added, holders) : [];
@@ -125,6 +126,7 @@ export async function askForHolders(
   const text = place ? `${place}: ${words}` : words;
   const title = admitted.length ? 'Access to New Areas' : zones.length ? 'Zones in New Areas' : 'Number Still in Use';
   if (words && !(await Popups.confirm(title, text, 'Send'))) throw 'USER_CANCELLED';
+  return words !== '';
 }
 
 // Deletions

@@ -175,3 +175,17 @@ test.each<[string, number, ConceptKey, string, Item, string]>([
     expect(writes()).toHaveLength(before);
   },
 );
+
+test('what a colleague replaces while a question is open is noticed, too', async () => {
+  const { panel, replace, writes } = await open(KINDS[3]);
+  await panel.deleteItem('user_codes', findItem(panel.user_codes, 'number', '0002')!, false); // has a key fob
+  const made = await panel.newItem('user_codes', false, false);
+  Object.assign(made, { name: 'BEN', code: '4242', profile1: '002' });
+  const asked = vi.mocked(Popups.confirm).mockImplementation(async () => {
+    await replace();
+    return true;
+  });
+  await expect(panel.sendProgramming('user_codes', false, false, made.number)).rejects.toThrow(KINDS[3].told);
+  expect(asked).toHaveBeenCalledOnce();
+  expect(writes()).toEqual([]);
+});

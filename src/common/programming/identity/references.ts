@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { GYBusService } from '@/common/lib/bus-addresses';
 import { sameId } from '@/common/lib/model';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import type { Item } from '../types';
@@ -41,8 +42,8 @@ const own: Numbers = ({ number }) => numbersIn([number]);
 const each = (form: string, places: readonly (string | number)[]) =>
   places.map((place) => form.replace('*', String(place)));
 const BUTTONS = [1, 2, 3, 4];
-/** Schedules and profiles know a door by its place on the bus. */
-const onBus = { numberOf: ({ gy_number }: Item) => gy_number };
+/** Schedules and profiles know a door by its place on the bus. A new one may have the `gy_number` of another address. */
+const onBus = { numberOf: ({ number }: Item) => GYBusService.getGyNum(number) };
 
 /** Fields that hold an output, or in its place a favorite ("F01"), an output group ("G01") or a door ("D01"). */
 const OUTPUT_FIELDS = [

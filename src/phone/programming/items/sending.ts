@@ -3,13 +3,16 @@ import { showFailureAfterLeaving, untilArrived } from '@/common/forms/failed-sav
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
 import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { editsOfItem } from '@/common/programming/item-edits';
+import { numberInsteadOf } from '@/common/programming/items';
 import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
 import type { Item } from '@/common/programming/types';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { alerts } from '@/common/ui/alerts';
 import { refusal, showFailure } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
 import { toRaw } from 'vue';
@@ -47,6 +50,18 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     return saving;
   }
 
+  /** The number that was offered may be taken on the panel, where the cloud doesn't know of it. */
+  async function giveFreeNumber(item: Item): Promise<void> {
+    const { number } = item;
+    const free = await numberInsteadOf(panel, concept, number);
+    if (isLeft() || !item.isNew || item.number !== number || free === number) return;
+    item.number = free;
+    alerts.push({
+      type: 'warning',
+      text: `The panel already has a ${name.toLowerCase()} ${number}. Send again with ${free}.`,
+    });
+  }
+
   /** Meanwhile the user may close the editor, continue typing or open another item. */
   return async function save(form: Form): Promise<void> {
     const item = editor.current.value;
@@ -70,6 +85,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
       await untilArrived();
       if (isLeft())
         return showFailureAfterLeaving(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);
+      if (isStillOpen() && item.isNew) giveFreeNumber(item).catch(log.debug);
       if (isStillOpen() && showRefusals(form, failure)) return void form.check();
       showFailure(failure, `Error saving ${name.toLowerCase()}${isStillOpen() ? '' : ` ${nameOf(sent)}`}.`);
       if (!isStillOpen()) unsent.giveBack(typed);

@@ -11,6 +11,7 @@ const MARIA = { number: '0005', name: 'MARIA', profile1: '001', active: 'Y' };
 function own(profiles: Item[] = [OWNER, STAFF]): Panel {
   const panel = new Panel(null, 'ZQ580', 212);
   panel.setConcept('profiles', profiles);
+  panel.setConcept('user_codes', [MARIA, { number: '0009', name: 'TESS WOOD' }]);
   return panel;
 }
 const system = (users: Item[], more: object = {}) =>
@@ -71,7 +72,13 @@ test.each<[string, Item[], Item, string]>([
     'The new code would replace the card of MARIA there.',
   ],
   [
-    'a new code for who is not there, but her number is',
+    'a new code for who is not there, but her number is: she may have another name there',
+    [there('0005', { name: 'MARIA KING' })],
+    { code: '4712' },
+    'Choose who is meant.',
+  ],
+  [
+    'a new code for who is not there, and somebody else has her number',
     [there('0005', { name: 'TESS WOOD' })],
     { code: '4712' },
     'ADD name=MARIA profile1=001 active=Y code=4712 | MARIA is new there: OWNER',

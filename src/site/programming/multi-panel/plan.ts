@@ -1,6 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import { isLargePanel } from '@/common/config/panel-models';
-import { copy, isBlank } from '@/common/lib/model';
+import { copy, isBlank, sameId } from '@/common/lib/model';
 import { saysSame } from '@/common/lib/record-edits';
 import { isFromVersion } from '@/common/programming/capabilities';
 import { itemsOf } from '@/common/programming/concepts';
@@ -43,10 +43,10 @@ type Meant =
 export const SOMEBODY_NEW = 'new';
 
 /**
- * All who could be this user on another system. Those found by a former name, or by the number that they had there, come
- * after the `sure` ones: a colleague has either renamed the user, or given the number to somebody else.
+ * All who could be this user on another system. Who is found only by a former name, or by the number, comes after the
+ * `sure` ones: they were either renamed, here or there, or are somebody else.
  */
-function namesakes(panel: OfferedPanel, { user, before, formerNames = [], met }: Edited) {
+function namesakes(panel: OfferedPanel, { panel: own, user, before, formerNames = [], met }: Edited) {
   const users = itemsOf(panel, 'user_codes') ?? [];
   const find = (known: readonly (Item | undefined)[]) =>
     known.flatMap((one) => {
@@ -56,9 +56,10 @@ function namesakes(panel: OfferedPanel, { user, before, formerNames = [], met }:
   const named = (name: unknown): Item => ({ name, number: before?.number });
   const sure = [...new Set(find([before, named(user.name)]))]; // a new name may have reached that system before
   const all = [...new Set([...sure, ...find(formerNames.map(named))])];
-  const known = met?.get(panel.id);
-  const renamed = known && !all.length ? findItem(users, 'number', known.number) : undefined;
-  return { sure, all: renamed ? [renamed] : all };
+  if (all.length || !before) return { sure, all };
+  const holder = findItem(users, 'number', (met?.get(panel.id) ?? before).number);
+  const isOther = (one: Item) => !sameId(one.number, before.number) && isSame(one, holder!);
+  return { sure, all: holder && !own.pristine.user_codes?.some(isOther) ? [holder] : [] };
 }
 /** How many of them can be told apart by their name: none if this panel has several of that name itself. */
 const mostClear = ({ panel, before }: Edited) =>
@@ -84,7 +85,7 @@ export function choicesOn(panel: OfferedPanel, edited: Edited): { label: string;
       label: [tellUser(user), tellAccess(panel, user)].filter(Boolean).join(', '),
       value: user.number,
     })),
-    { label: 'Somebody else, who is new there', value: SOMEBODY_NEW },
+    { label: `${nameIn(edited.user) || 'This user'} is not there yet`, value: SOMEBODY_NEW },
   ];
 }
 

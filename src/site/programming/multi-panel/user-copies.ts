@@ -108,7 +108,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     const changed = [...before].filter(([panel, text]) => text !== undefined && text !== tell(panel) && isClear(panel));
     if (!changed.length) return;
     const news = changed.map(([panel]) => `${panel.name}: ${tell(panel)}`).join('. ');
-    throw refusal(`Nothing was sent, as this has changed meanwhile. ${news}. Send again if that is right.`);
+    throw refusal(`Nothing was sent, as this has changed meanwhile. ${news}. Try again if that is right.`);
   }
 
   async function ordersFor(to: readonly OfferedPanel[], readAgain: () => Promise<void>): Promise<Order[]> {
@@ -126,17 +126,17 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       if (!(await Popups.confirm(title, doubts.join(' '), 'Send'))) throw 'USER_CANCELLED';
       await check(); // the question may have been open for long
     }
-    for (const plan of plans) if (plan.verb === 'ADD') await askForFobs(plan);
+    for (const plan of plans) if (plan.verb === 'ADD' && (await askForFobs(plan))) await check();
     return plans.flatMap(({ panel, verb, number, data }) =>
       verb ? { panel, verb, number, data: { user_code: data } } : [],
     );
   }
   /** Key fobs keep the number of a deleted user, and the next one with this number gets them. */
-  async function askForFobs({ panel, data }: Plan): Promise<void> {
+  async function askForFobs({ panel, data }: Plan): Promise<boolean> {
     const of = panel.templateSystem ? thisPanel : panel;
     const taken = new Set((itemsOf(of, 'user_codes') ?? []).map(({ number }) => Number(number)));
     const free = Array.from({ length: taken.size + 1 }, (_, place) => place + 1).find((number) => !taken.has(number));
-    await askForHolders(
+    return askForHolders(
       of,
       'user_codes',
       [{ number: (data.number as string | undefined) ?? free, name: data.name }],

@@ -10,6 +10,7 @@ import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { merging } from '@/common/programming/concepts';
 import { rebase } from '@/common/programming/merge';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
+import { numberInsteadOf } from '@/common/programming/items';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import type { Item } from '@/common/programming/types';
 import { noteSeen } from '@/common/programming/identity/sight';
@@ -26,7 +27,7 @@ import { useCards } from '../credentials/cards';
 import { useUserCard } from '../credentials/user-card';
 import { useUserCopies } from '../multi-panel/user-copies';
 import { useProgrammingSession } from '../session/session';
-import { beginNew, deleteUser, numberInsteadOf, sendUser } from './user-codes';
+import { beginNew, deleteUser, sendUser } from './user-codes';
 
 const LIST = 'app.panel_programming.user_codes';
 
@@ -146,7 +147,7 @@ export function useUserCodeEditor(form: Form) {
   }
   /** Gives a new user another number if theirs was taken meanwhile, unless the user of this page chooses it. */
   async function giveFreeNumber(): Promise<void> {
-    const free = await numberInsteadOf(panel, given);
+    const free = await numberInsteadOf(panel, 'user_codes', given);
     if (isLeft() || free === given || user().number !== given) return;
     alerts.push({ type: 'warning', text: `Somebody else has the number ${given}. Send again with ${free}.` });
     given = user().number = free;

@@ -1,8 +1,9 @@
+import { numberInsteadOf } from '@/common/programming/items';
 import { programmingCloud } from '@/common/programming/testing';
 import { openUser } from '@/common/programming/user-codes/edit';
 import { expect, test } from 'vitest';
 import { CredentialsService } from '../credentials/credentials-service';
-import { beginNew, numberInsteadOf, sendUser } from './user-codes';
+import { beginNew, sendUser } from './user-codes';
 
 test('a refused user leaves only the reason in the list, and can be sent after a correction', async () => {
   const { loadPanel } = await programmingCloud();
@@ -27,10 +28,10 @@ test('a new user whose number was taken at the keypad gets the next one', async 
   const panel = await loadPanel(5013, ['user_codes']);
   const user = { ...(await beginNew(panel)), name: 'GUARD', code: '4004' };
   const number = user.number!;
-  expect(await numberInsteadOf(panel, number)).toBe(number);
+  expect(await numberInsteadOf(panel, 'user_codes', number)).toBe(number);
   await turn('panel', { id: 5013, memory: { user_codes: { [Number(number)]: { name: 'NEIGHBOUR', code: '4711' } } } });
   await expect(sendUser(panel, user)).rejects.toBeDefined();
-  user.number = await numberInsteadOf(panel, number);
+  user.number = await numberInsteadOf(panel, 'user_codes', number);
   expect(Number(user.number)).toBe(Number(number) + 1);
   await sendUser(panel, user);
   expect(panel.user_codes!.slice(-2).map(({ name }) => name)).toEqual(['NEIGHBOUR', 'GUARD']);

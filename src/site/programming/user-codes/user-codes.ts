@@ -3,8 +3,7 @@ import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
 import { askForLosses } from '@/common/programming/identity/holders';
 import { shareSight } from '@/common/programming/identity/sight';
-import { refreshConcept } from '@/common/programming/read';
-import type { FieldErrors, Item } from '@/common/programming/types';
+import type { Item } from '@/common/programming/types';
 import { dropDeletedProfiles } from '@/common/programming/user-codes/chosen-profiles';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -51,12 +50,4 @@ export async function beginNew(panel: Panel): Promise<Item> {
   const made = await panel.newItem('user_codes', false, false);
   await panel.deleteItem('user_codes', made, false);
   return made;
-}
-
-/** Another free number, if the panel has refused this one because somebody has it by now. */
-export async function numberInsteadOf(panel: Panel, number: Item['number']): Promise<Item['number']> {
-  const refused = panel.errors?.user_codes?.[number!] as FieldErrors | undefined;
-  if (!refused?.number) return number;
-  await refreshConcept(panel, 'user_codes', 'merge'); // it may have been added at the keypad
-  return (await beginNew(panel)).number;
 }
