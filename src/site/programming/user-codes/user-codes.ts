@@ -38,6 +38,7 @@ export async function sendUser(panel: Panel, user: Item): Promise<void> {
   list.splice(place, 1, ...replaced);
   try {
     await sending;
+    user.isNew = false; // the list has them now, and would name them as the holder of this number
   } catch (failure) {
     // A user whom a colleague has deleted meanwhile can only be added again, and needs a code for that.
     if (!findItem(panel.pristine.user_codes, 'number', user.number)) user.isNew = true;
