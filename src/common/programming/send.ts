@@ -16,6 +16,7 @@ import { isReadOnly, isSentUnchanged } from './handling';
 import { tellAppAccess } from './identity/app-access';
 import { askForHolders } from './identity/holders';
 import { itemKeyOf } from './item-keys';
+import { watchOvertaking } from './overtaken';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { isOffline, isOnline, panelServices } from './panel-services';
@@ -136,6 +137,7 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
 
 async function send(panel: Panel, sending: Sending): Promise<void> {
   const { concepts, number } = sending;
+  const tellIfOvertaken = watchOvertaking(panel, sending);
   const looking = hasGoneOffline(panel, sending);
   const failures = await sendChanges(panel, sending);
   const isNews = (await looking) && isOnline(panel.panel_id); // may have been noticed already
@@ -144,8 +146,9 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
     if (isNews) tellKept(panel);
     // The panel may have changed names and values. Reads them and keeps text typed meanwhile. Failures don't matter, as
     // the changes were sent.
-    const reading = concepts.map((concept) => readAgain(panel, concept, number).catch(log.debug));
-    if (!concepts.some((concept) => canBeReadAlone(panel, concept, number))) await Promise.all(reading);
+    const reading = Promise.all(concepts.map((concept) => readAgain(panel, concept, number).catch(log.debug)));
+    if (!concepts.some((concept) => canBeReadAlone(panel, concept, number))) await reading;
+    if (isOnline(panel.panel_id)) reading.then(tellIfOvertaken).catch(log.debug);
   }
   await finish(panel, sending, failures);
 }
