@@ -1,7 +1,7 @@
 import { lastRun } from '@/common/lib/last-run';
 import { copy } from '@/common/lib/model';
-import { isSameContent } from '@/common/programming/compare';
-import { merging } from '@/common/programming/concepts';
+import { findItem, isSameContent } from '@/common/programming/compare';
+import { merging, pristineOf } from '@/common/programming/concepts';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
@@ -35,9 +35,10 @@ export function useOpenItem(panel: Panel, kind: ItemKind) {
   const isEditable = (item: Item): boolean =>
     UserService.canEditProgramming() && kind.mayEdit?.(item) !== false && !whyLocked(panel.panel_id!);
 
-  function titleOf(item: Item): string {
-    if (item.isNew) return `New ${name}`;
-    return `${mayEdit.value ? 'Editing' : 'Viewing'} ${(item.name ?? '') as string}`;
+  /** Names it as the panel has it, whatever is typed. To be called again when a send was refused. */
+  function entitle(item: Item): void {
+    const { name: known = '' } = findItem(pristineOf(panel, concept) as Item[], 'number', item.number) ?? item;
+    title.value = item.isNew ? `New ${name}` : `${mayEdit.value ? 'Editing' : 'Viewing'} ${known as string}`;
   }
 
   function open(item: Item, typed?: Item): void {
@@ -45,7 +46,7 @@ export function useOpenItem(panel: Panel, kind: ItemKind) {
     item.isOpen = true;
     kind.opened?.(item);
     mayEdit.value = Boolean(typed) || isEditable(item);
-    title.value = titleOf(item); // keeps the old name while a new one is typed
+    entitle(item);
     begun = copy(item);
     toRestore = typed;
     current.value = item;
@@ -86,6 +87,21 @@ export function useOpenItem(panel: Panel, kind: ItemKind) {
     if (!isOpen.value) current.value = undefined;
   }
 
-  return { current, isOpen, title, opened, mayEdit, choose, isEditable, open, ready, add, isTyped, hide, hidden };
+  return {
+    current,
+    isOpen,
+    title,
+    entitle,
+    opened,
+    mayEdit,
+    choose,
+    isEditable,
+    open,
+    ready,
+    add,
+    isTyped,
+    hide,
+    hidden,
+  };
 }
 export type OpenItem = ReturnType<typeof useOpenItem>;

@@ -85,6 +85,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
       await untilArrived();
       if (isLeft())
         return showFailureAfterLeaving(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);
+      if (isStillOpen()) editor.entitle(item);
       if (isStillOpen() && item.isNew) giveFreeNumber(item).catch(log.debug);
       if (isStillOpen() && showRefusals(form, failure)) return void form.check();
       showFailure(failure, `Error saving ${name.toLowerCase()}${isStillOpen() ? '' : ` ${nameOf(sent)}`}.`);
