@@ -56,6 +56,17 @@ function hasSameName(one: Item, other: Item, longest: number): boolean {
 export const isSame = (one: Item, other: Item, longest = LONGEST): boolean =>
   hasSameName(one, other, longest) || hasSameSerial(one, other);
 
+/** "USER 5" is called so by the panel. */
+const wordsIn = (item: Item): string[] =>
+  plain(markOf(item))
+    .split(/[^\p{L}]+/u)
+    .filter((word) => word.length > 2 && word !== 'USER');
+/** Whether a person may have got the other's name, like ANNA BERG and ANNA KING. */
+export function mayBeRenamed(one: Item, other: Item): boolean {
+  const words = wordsIn(one);
+  return wordsIn(other).some((word) => words.includes(word));
+}
+
 /** Texts for finding an item in a long list. Who has one of them in common is the same, if no name was cut. */
 export function keysIn(item: Item): string[] {
   const mark = plain(markOf(item));

@@ -78,6 +78,12 @@ test.each<[string, Item[], Item, string]>([
     'Choose who is meant.',
   ],
   [
+    'a new code for who is not there, but somebody unknown with a similar name',
+    [there('0031', { name: 'MARIA KING' })],
+    { code: '4712' },
+    'Choose who is meant.',
+  ],
+  [
     'a new code for who is not there, and somebody else has her number',
     [there('0005', { name: 'TESS WOOD' })],
     { code: '4712' },

@@ -5,7 +5,7 @@ import { saysSame } from '@/common/lib/record-edits';
 import { isFromVersion } from '@/common/programming/capabilities';
 import { itemsOf } from '@/common/programming/concepts';
 import { findItem, withoutMarks } from '@/common/programming/compare';
-import { findElsewhere, isSame } from '@/common/programming/identity/whereabouts';
+import { findElsewhere, isSame, mayBeRenamed } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import type { Panel } from '@/common/programming/panel';
@@ -43,8 +43,9 @@ type Meant =
 export const SOMEBODY_NEW = 'new';
 
 /**
- * All who could be this user on another system. Who is found only by a former name, or by the number, comes after the
- * `sure` ones: they were either renamed, here or there, or are somebody else.
+ * All who could be this user on another system. Who is found only by a former name comes after the `sure` ones: they
+ * were either renamed, here or there, or are somebody else. The same holds for people unknown here with the same number
+ * or a similar name.
  */
 function namesakes(panel: OfferedPanel, { panel: own, user, before, formerNames = [], met }: Edited) {
   const users = itemsOf(panel, 'user_codes') ?? [];
@@ -57,9 +58,12 @@ function namesakes(panel: OfferedPanel, { panel: own, user, before, formerNames 
   const sure = [...new Set(find([before, named(user.name)]))]; // a new name may have reached that system before
   const all = [...new Set([...sure, ...find(formerNames.map(named))])];
   if (all.length || !before) return { sure, all };
-  const holder = findItem(users, 'number', (met?.get(panel.id) ?? before).number);
-  const isOther = (one: Item) => !sameId(one.number, before.number) && isSame(one, holder!);
-  return { sure, all: holder && !own.pristine.user_codes?.some(isOther) ? [holder] : [] };
+  const { number } = met?.get(panel.id) ?? before;
+  const isOther = (one: Item) =>
+    own.pristine.user_codes?.some((known) => !sameId(known.number, before.number) && isSame(known, one));
+  const mayBe = (one: Item) =>
+    (sameId(one.number, number) || mayBeRenamed(one, before) || mayBeRenamed(one, user)) && !isOther(one);
+  return { sure, all: users.filter(mayBe) };
 }
 /** How many of them can be told apart by their name: none if this panel has several of that name itself. */
 const mostClear = ({ panel, before }: Edited) =>
