@@ -16,6 +16,11 @@ export async function isHeld(panelId: Id): Promise<boolean> {
   return state?.held?.some(({ name }) => name === nameOf(panelId)) === true;
 }
 
+/** Resolves when no tab is sending everything to the panel. */
+export async function untilFree(panelId: Id): Promise<void> {
+  while (await isHeld(panelId)) await locks()?.request(nameOf(panelId), () => {});
+}
+
 /** For work that sends everything to the panel. Rejects if that is being done already. */
 export const holdPanel = async (panelId: Id, work: () => Promise<void>): Promise<void> =>
   locks()?.request(nameOf(panelId), { ifAvailable: true }, (lock) => {

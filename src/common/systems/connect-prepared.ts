@@ -167,10 +167,12 @@ async function sendRest(panel: Panel): Promise<void> {
   await sendAll(panel);
 }
 
-/** Sends what was kept when the program ended after a first connection. */
-export async function sendKept({ panelId, isOfReplaced, content }: KeptProgramming): Promise<void> {
+/** A panel with the programming that was kept for it. */
+export async function panelWith({ panelId, content }: KeptProgramming): Promise<Panel> {
   const panel = await emptyPanel(panelId);
   panel.concepts = Object.keys(content) as ConceptKey[];
-  Object.assign(panel, copy(content), { pristine: copy(content) });
-  await sendPrepared(panel, isOfReplaced ? sendToSuccessor : sendRest);
+  return Object.assign(panel, copy(content), { pristine: copy(content) });
 }
+/** Sends what was kept when the program ended after a first connection. */
+export const sendKept = async (kept: KeptProgramming): Promise<void> =>
+  sendPrepared(await panelWith(kept), kept.isOfReplaced ? sendToSuccessor : sendRest);

@@ -24,6 +24,11 @@ export interface KeptProgramming extends Omit<Sealed, 'content'> {
  */
 export const keptProgramming = () => ownList<Sealed>('unsentProgramming', ({ panelId }) => panelId);
 
+export const isKept = (panelId: Id): boolean =>
+  keptProgramming()
+    .all()
+    .some((one) => sameId(one.panelId, panelId));
+
 /** A browser that can't encrypt keeps nothing. */
 export async function keepProgramming(panel: Panel, isOfReplaced: boolean): Promise<void> {
   const kept = keptProgramming();

@@ -8,6 +8,7 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { until } from '@vueuse/core';
 import type { LoadedBackup } from './panel-prog-archive-service';
+import { isKept } from './kept-programming';
 import { unsentPanels } from './unsent-panels';
 
 /** The replacement of a panel by another one of the same model. */
@@ -35,7 +36,7 @@ export interface ReplacementPanelData {
   readonly backupId?: number;
   /**
    * The old panel's latest programming is sent, which may be newer than the backup. After a reload only the backup is
-   * left.
+   * left if the browser could not keep it.
    */
   readonly isLatest?: boolean;
   /** Set if the old panel could not be read before. */
@@ -90,10 +91,10 @@ class ReplacePanel {
   replacingPanel(panelId: Id): boolean {
     return panelId in this.replacementPanelData;
   }
-  /** After a reload, nothing is left of old programming that had no backup. */
+  /** After a reload, nothing may be left of old programming that had no backup. */
   isLost(panelId: Id): boolean {
     const { action, backupId } = this.replacementPanelData[panelId];
-    return action === 'push' && backupId === undefined && !this.latest[panelId];
+    return action === 'push' && backupId === undefined && !this.latest[panelId] && !isKept(panelId);
   }
   /** To be called when the replacement has ended or the user gives it up. */
   init(panelId: Id): void {

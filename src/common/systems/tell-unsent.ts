@@ -4,9 +4,10 @@ import type { Id } from '@/common/api/odata';
 import { type ControlSystem, ControlSystemsV2API } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
 import { ClientEventsService } from '@/common/connections/client-events';
-import { isHeld } from '@/common/connections/held-panels';
+import { isHeld, untilFree } from '@/common/connections/held-panels';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { sameId } from '@/common/lib/model';
+import { singleFlight } from '@/common/lib/single-flight';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { outsideHoursReason } from '@/common/session/working-hours';
@@ -52,10 +53,12 @@ async function open({ id, customer_id }: ControlSystem, work?: () => Promise<unk
   if (await states.go(PAGES[appProperties.type!], place)) await work?.();
 }
 
-async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promise<void> {
+const tell = singleFlight(String, async (panelId: Id) => {
   if (ReplacePanelService.replacingPanel(panelId)) return; // its page offers to continue
-  if (await isHeld(panelId)) return;
   const isStillIn = UserService.holdSession();
+  const panels = unsentPanels();
+  await untilFree(panelId); // another tab may be closed before it has sent all
+  if (!isStillIn() || !panels.all().some((id) => sameId(id, panelId))) return;
   const found = await look(panelId);
   if (!isStillIn()) return;
   if (!found || found.isConnecting) delete unfinished.sends[panelId]; // the cloud still has all of it
@@ -69,7 +72,7 @@ async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promi
       if (!unfinished.sends[panelId] && !(await isHeld(panelId))) panels.drop(panelId);
       return;
     }
-    const action = { label: 'Show', run: () => open(system, () => tell(panelId, panels)) };
+    const action = { label: 'Show', run: () => open(system, () => tell(panelId)) };
     alerts.push({ type: 'warning', title, text: `${CUT_OFF}.`, stays: true, action });
     return;
   }
@@ -83,14 +86,13 @@ async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promi
   panels.drop(panelId);
   const action = { label: 'Show', run: () => open(system) };
   alerts.push({ type: 'warning', title, text: CUT_OFF + NOTHING_KEPT, stays: true, action });
-}
+});
 
 /**
- * To be called when somebody has signed in, or the program has started again. Names the panels that may lack what the
+ * To be called when somebody has signed in, the program has started again, or another tab begins to program a panel. Names the panels that may lack what the
  * user had prepared for them, because the program ended during their first connection.
  */
 export async function tellUnsent(): Promise<void> {
   if (outsideHoursReason()) return; // the cloud would refuse everything
-  const panels = unsentPanels();
-  await Promise.all(panels.all().map((id) => tell(id, panels)));
+  await Promise.all(unsentPanels().all().map(tell));
 }

@@ -1,6 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { service } from '@/common/lib/service';
+import { lostAtSignOut } from '@/common/session/may-sign-out';
 import { ownList } from '@/common/session/own-list';
 import { type Alert, alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
@@ -22,6 +23,8 @@ export function unsentPanels() {
     },
   };
 }
+
+lostAtSignOut.add(() => keptProgramming().all().length > 0);
 
 class Unfinished {
   /**

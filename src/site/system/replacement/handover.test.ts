@@ -1,6 +1,7 @@
 import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
+import { browserCipher } from '@/common/device/cipher';
 import { resetServices } from '@/common/lib/service';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
@@ -12,7 +13,7 @@ import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { until } from '@vueuse/core';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { handOver, keepOldPanel, sendBackup } from './handover';
 
 const HOME = 5013;
@@ -86,6 +87,20 @@ test('a new panel gets all of the old programming; what has failed can be sent a
   expect(await held('area_informations')).toEqual(['PERIMETER', 'INTERIOR']);
   expect((await held('user_codes')).slice(0, 2)).toEqual(['UNA', 'PAT']);
   for (const concept of ['zwave_setups', 'favorites', 'favorite_schedules']) expect(await held(concept)).toEqual([]);
+});
+
+test('even after a reload, a new panel gets what was changed since the last backup', async () => {
+  vi.spyOn(browserCipher, 'encrypt').mockImplementation(async (text) => text);
+  vi.spyOn(browserCipher, 'decrypt').mockImplementation(async (text) => text);
+  await cloud.me('PUT', `apiUrl/v2/panels/${HOME}/zone_informations/004`, { zone_information: { name: 'LATE' } });
+  await cloud.turn('calls', { method: 'PUT', path: 'system_options', status: 500 });
+  await replaceBy('00A0BEEF', 'push', true);
+  resetServices();
+  await signIn('admin@example.com');
+  await openSystem(HOME, 2002);
+  await handOver(HOME);
+  expect(await held('zone_informations')).toContain('LATE');
+  expect(localStorage).toHaveLength(0);
 });
 
 test('a replacement that the end of the session has cut off waits for the same user, and for nobody else', async () => {

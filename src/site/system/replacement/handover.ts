@@ -22,9 +22,10 @@ import type { Effects } from '@/common/programming/restore-effects';
 import { untilReturned } from '@/common/programming/returning-users';
 import { stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { doOrJoin, whileUnsent } from '@/common/systems/connect-prepared';
+import { doOrJoin, panelWith, whileUnsent } from '@/common/systems/connect-prepared';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { keepProgramming, readKept } from '@/common/systems/kept-programming';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { type ReplacementPanelData, ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { sendAndFollow } from '@/common/systems/shared-fields';
@@ -132,6 +133,7 @@ async function connect(record: ReplacementPanelData): Promise<void> {
     const latest = await makePanel(panelId);
     await readWhole(latest);
     ReplacePanelService.latest[panelId] = latest;
+    await keepProgramming(latest, true);
   }
   await InitialConnectionService.connectBehind(panelId).catch((failure) => {
     if (asConnectedByOthers(failure)) return endForOthers(panelId);
@@ -140,9 +142,11 @@ async function connect(record: ReplacementPanelData): Promise<void> {
   ReplacePanelService.noteProgress(panelId, { initialConnectionCompleted: true });
 }
 
-/** The programming that is to be sent. Of the latest one, only the backup is left after a reload. */
-async function readSource({ panelId, backupId }: ReplacementPanelData): Promise<Panel> {
+/** The programming that is to be sent. If the browser could not keep the latest one over a reload, that of a backup. */
+async function readSource({ panelId, backupId, isLatest }: ReplacementPanelData): Promise<Panel> {
   const { latest, backups } = ReplacePanelService;
+  const kept = isLatest && !latest[panelId] ? await readKept(panelId) : undefined;
+  if (kept) latest[panelId] = await panelWith(kept);
   if (latest[panelId]) return latest[panelId];
   backups[panelId] ??= await PanelProgArchiveService.read(backupId!);
   const panel = await makePanel(panelId);
@@ -296,6 +300,7 @@ export async function handOverFrom(panel: Panel): Promise<void> {
     await readWhole(panel);
     checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
     const connecting = async () => {
+      await keepProgramming(panel, true);
       await PanelProgrammingService.whileSendingAll(panelId, () => panelServices.ensureConnectionReady(panelId));
     };
     if (!(await doOrJoin(panel, () => whileUnsent(panelId, connecting)))) return;
@@ -309,6 +314,7 @@ export async function handOverFrom(panel: Panel): Promise<void> {
     initialConnectionCompleted: true,
   };
   ReplacePanelService.latest[panelId] = panel;
+  await keepProgramming(panel, true); // until the new panel has all of it
   const [newest] = backups.toSorted((one, other) => other.Id - one.Id);
   ReplacePanelService.setReplacementData({
     panelId,
