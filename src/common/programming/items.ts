@@ -12,8 +12,10 @@ import { toRaw } from 'vue';
 import { areasOfMode } from './arming';
 import { findItem } from './compare';
 import { itemsOf, pristineOf } from './concepts';
+import { newsOfChosen } from './identity/chosen';
 import { newsOf } from './identity/news';
-import { noteSeen, sightWith } from './identity/sight';
+import { REFERENCES } from './identity/references';
+import { noteSeen, sightOf, sightWith } from './identity/sight';
 import { isOnline, panelEntryOf } from './panel-services';
 import type { PanelRecord } from './capabilities';
 import { itemKeyOf } from './item-keys';
@@ -92,6 +94,10 @@ const readForDeletion: typeof readAgain = (panel, concept, number) =>
 
 /** Throws if the number belongs to something else by now than what the user saw. */
 export async function mustStillBe(panel: Panel, concept: ConceptKey, item: Item, otherwise: string): Promise<void> {
+  // The schedule of an output is known by its output.
+  const isPart = REFERENCES.some((one) => one.from === concept && one.isPart);
+  const others = isPart ? await newsOfChosen(panel, new Map([[concept, [item]]]), sightOf(panel)) : [];
+  if (others.length) throw refusal(`${others.join(', ')}. ${otherwise}`);
   const news = await freshNewsOf(panel, concept, item, readForDeletion);
   if (!news || news.is === 'gone') return;
   if (sightWith(item)) noteSeen(panel, item); // they are told only once

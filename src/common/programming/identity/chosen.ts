@@ -7,9 +7,10 @@ import { newsOf } from './news';
 import { REFERENCES, targetOf } from './references';
 import { noteSeen, type Sight, sightWith } from './sight';
 
-/** Something that the user has chosen for an item, like the door that a schedule unlocks. */
+/** Something that the user has chosen for an item, like the door that a schedule unlocks, or has taken from it. */
 interface Chosen {
   readonly item: Item;
+  readonly isTaken: boolean;
   readonly concept: ConceptKey;
   /** What the user saw under the number that was chosen. */
   readonly seen: Item;
@@ -28,25 +29,26 @@ function chosenFor(concept: ConceptKey, items: readonly Item[], before: Sight): 
     const listsOf = (item: Item) => [sightWith(item) ?? before, before].map((sight) => listIn(sight, to) ?? []);
     return items.flatMap((item) => {
       const stored = isPart || item.isNew ? undefined : storedIn(before, concept, item);
-      const held = new Set(stored && numbers(stored));
-      return [...new Set(numbers(item))].flatMap((number) => {
+      const [held, has] = [stored ? numbers(stored) : [], numbers(item)];
+      return [...new Set([...held, ...has])].flatMap((number) => {
         const among = listsOf(item).find((list) => targetOf(reference, list, number));
-        if (held.has(number) || !among) return [];
-        return { item, concept: to, seen: targetOf(reference, among, number)!, among };
+        const isTaken = !has.includes(number);
+        if (isTaken !== held.includes(number) || !among) return [];
+        return { item, isTaken, concept: to, seen: targetOf(reference, among, number)!, among };
       });
     });
   });
 }
 
 /**
- * Finds out what has become of what was chosen for edited items, like the doors of a schedule: they get it by its
- * number. `before` is what the user saw if no form was open. Lists that are being read are not read once more.
+ * Finds out what has become of what was chosen for edited items, or taken from them, like the doors of a schedule: they
+ * know it by its number. `before` is what the user saw if no form was open. Lists that are being read are not read once more.
  */
 export async function newsOfChosen(
   panel: Panel,
   edited: ReadonlyMap<ConceptKey, readonly Item[]>,
   before: Sight,
-  reading: Promise<unknown>,
+  reading?: Promise<unknown>,
 ): Promise<string[]> {
   const chosen = [...edited].flatMap(([concept, items]) => chosenFor(concept, items, before));
   const numbers = new Map<ConceptKey, Item['number'][]>();
@@ -57,9 +59,9 @@ export async function newsOfChosen(
     ...others.map(([concept, all]) => readAgain(panel, concept, all.length === 1 ? all[0] : undefined)),
   ]);
   const told = new Set<string>();
-  for (const { concept, seen, among, item } of chosen) {
+  for (const { concept, seen, among, item, isTaken } of chosen) {
     const news = newsOf(panel, concept, seen, among);
-    if (!news) continue;
+    if (!news || (isTaken && news.is === 'gone')) continue;
     told.add(news.text);
     noteSeen(panel, item); // they are told only once
   }

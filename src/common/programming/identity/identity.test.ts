@@ -127,7 +127,20 @@ test('whoever got the number at the keypad is not deleted, though the cloud does
   expect(writes()).toEqual([]);
 });
 
+test('the schedule of an output is not deleted if a colleague has replaced the output', async () => {
+  const gate = { id: 5013, concept: 'output_informations', number: '002', next: { name: 'GATE' } } as const;
+  const { panel, replace, writes } = await open({ ...gate, edit: {}, told: '' });
+  const schedule = findItem(panel.output_schedules, 'number', 2)!;
+  noteSeen(panel, schedule);
+  await replace();
+  await expect(panel.deleteItem('output_schedules', schedule, false)).rejects.toThrow(
+    'is now GATE. Nothing was deleted',
+  );
+  expect(writes()).toEqual([]);
+});
+
 test.each<[string, Kind, ConceptKey, string, Item]>([
+  ['a profile that is taken from a user', KINDS[3], 'user_codes', '0002', { profile1: '001' }],
   ['the door of a schedule', KINDS[4], 'time_schedules', '001', { door_ids: [2] }],
   ['the private door of a profile', KINDS[4], 'profiles', '003', { private_doors: [2] }],
   ['the profile of a user', KINDS[3], 'user_codes', '0007', { profile1: '002' }],

@@ -61,6 +61,8 @@ const wordsIn = (item: Item): string[] =>
   plain(markOf(item))
     .split(/[^\p{L}]+/u)
     .filter((word) => word.length > 2 && word !== 'USER');
+/** Whether nobody has given it a name of its own. */
+export const isUnnamed = (item: Item): boolean => wordsIn(item).length === 0;
 /** Whether a person may have got the other's name, like ANNA BERG and ANNA KING. */
 export function mayBeRenamed(one: Item, other: Item): boolean {
   const words = wordsIn(one);

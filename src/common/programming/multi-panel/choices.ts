@@ -5,6 +5,8 @@ import { log } from '@/common/lib/log';
 import { findItem } from '../compare';
 import { itemsOf } from '../concepts';
 import { firstFor } from '../capabilities';
+import { isSame } from '../identity/whereabouts';
+import { nameIn } from '../item-keys';
 import type { Item } from '../types';
 import { evalComparison, evalComparisonArray, interpolateValue, type Operator } from './comparison';
 import type { OfferedPanel } from './multi-panel-service';
@@ -35,6 +37,8 @@ export interface Need {
   what: string;
   numbers: readonly number[];
   numberOf: (item: Item) => number;
+  /** Those of this system. Others can have something else with the same number. */
+  own: readonly Item[];
 }
 export interface PanelOptions {
   /** Items of each system from which the user can choose. */
@@ -130,11 +134,19 @@ export function warningsOn(panel: OfferedPanel, { duplicateCheck, needs = [] }: 
   if (panel.templateSystem) return [];
   const existing =
     duplicateCheck?.number && findItem(itemsOf(panel, duplicateCheck.concept), 'number', duplicateCheck.number);
-  const lacks = needs.flatMap(({ concept, what, numbers, numberOf }) => {
-    // Part of a long list may still be on its way.
-    const there = panel.rest[concept] ? undefined : itemsOf(panel, concept)?.map(numberOf);
-    const missing = there ? numbers.filter((number) => !there.includes(number)) : [];
-    return missing.length ? [`This system has no ${what} ${missing.join(', ')}.`] : [];
+  const lacks = needs.flatMap(({ concept, what, numbers, numberOf, own }) => {
+    const items = itemsOf(panel, concept);
+    if (!items || panel.rest[concept]) return []; // part of a long list may still be on its way
+    const find = (list: readonly Item[], number: number) => list.find((item) => numberOf(item) === number);
+    const missing = numbers.filter((number) => !find(items, number));
+    const others = numbers.flatMap((number) => {
+      const [here, there] = [find(own, number), find(items, number)];
+      const isOther = here && there && nameIn(there) && !isSame(here, there);
+      return isOther
+        ? `This system's ${what} ${number} is ${nameIn(there)}${nameIn(here) && `, not ${nameIn(here)}`}.`
+        : [];
+    });
+    return [...(missing.length ? [`This system has no ${what} ${missing.join(', ')}.`] : []), ...others];
   });
   return [existing ? duplicateCheck.tell(existing) : '', ...lacks].filter(Boolean);
 }

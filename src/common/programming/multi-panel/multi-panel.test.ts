@@ -157,13 +157,17 @@ test('"Select All" reads and shows the choices for each system, as a tick does',
 
 test('a system that lacks what the copy controls says so, as soon as its lists have come', async () => {
   const numberOf = ({ number }: Item) => Number(number);
-  const outputs = { concept: 'output_informations', what: 'output', numbers: [1, 77, 88], numberOf } as const;
+  const own = [{ number: '001', name: 'GATE' }];
+  const outputs = { concept: 'output_informations', what: 'output', numbers: [1, 77, 88], numberOf, own } as const;
   const options = { needs: [outputs, { ...outputs, concept: 'favorites', numbers: [] }] } as const;
   const { list, panel } = await offer(MAIN_LODGE, { options, filters: [family] });
   const other = panel(STAFF_HOUSE);
   other.selected = true;
   await vi.waitFor(() => expect([...list.opened]).toEqual([STAFF_HOUSE]));
-  expect(warningsOn(other, options)).toEqual(['This system has no output 77, 88.']);
+  expect(warningsOn(other, options)).toEqual([
+    'This system has no output 77, 88.',
+    "This system's output 1 is OUTPUT 1, not GATE.",
+  ]);
   expect([warningsOn(panel(MAIN_LODGE), options), other.favorites]).toEqual([[], undefined]);
 });
 

@@ -4,6 +4,7 @@ import { isSmallPanel } from '@/common/config/panel-models';
 import { panelDate } from '@/common/lib/panel-date';
 import { copy, same, sameId } from '@/common/lib/model';
 import { numberRangeToCSV } from '@/common/lib/slots';
+import { findItem } from '../compare';
 
 /** A profile or an area that can be selected. This is a copy of the panel's record. */
 export interface Choice extends UntypedRecord {
@@ -23,10 +24,15 @@ export function listAreas(user: UntypedRecord): void {
 const tickedOf = (choices: readonly Choice[]) => choices.filter((choice) => choice.selected);
 
 /**
- * The model of a user code for its editor. `choices` are the panel's areas for the ZN20 family, else its profiles. It
- * changes the panel's own record, so that the panel sends the edits, and keeps data for the editor separately.
+ * The model of a user code for its editor. `choices` are the panel's areas for the ZN20 family, else its profiles, and
+ * `now` returns them as they are by now: a colleague may replace one while the editor is open. It changes the panel's own record, so that the panel sends the edits, and keeps data for the editor separately.
  */
-export function UserCode(item: UntypedRecord, family: string, choices: readonly UntypedRecord[]) {
+export function UserCode(
+  item: UntypedRecord,
+  family: string,
+  choices: readonly UntypedRecord[],
+  now: () => readonly UntypedRecord[] | undefined = () => choices,
+) {
   const record = reactive(item);
   const hasAreas = isSmallPanel({ hardware_family: family });
   if (hasAreas) record.areas ??= '';
@@ -36,9 +42,8 @@ export function UserCode(item: UntypedRecord, family: string, choices: readonly 
   const isHeld = ({ number }: UntypedRecord) => memberships().some((one) => sameId(one, number));
   const ticked = choices.map((choice) => ({
     ...(copy(choice) as Choice),
-    /** A colleague may replace it by another one while the editor is open. */
     get name() {
-      return choice.name;
+      return (findItem(now(), 'number', choice.number) ?? choice).name;
     },
     selected: isHeld(choice),
   }));

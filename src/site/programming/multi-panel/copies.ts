@@ -123,7 +123,8 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
       const chosen = selected.value!;
       await mustBelongToCustomer(chosen);
       const orders = await change.ordersFor(chosen);
-      if (!orders.length) throw refusal('Nothing changes on the chosen systems.');
+      if (!orders.length)
+        throw refusal('Nothing changes on the chosen systems, as only what you edit here goes there.');
       // Who is not on a system yet may still be on the way to it.
       const arriving = chosen.map((panel) => {
         const number = orders.find((one) => one.panel === panel)?.number;

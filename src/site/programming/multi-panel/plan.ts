@@ -5,7 +5,7 @@ import { saysSame } from '@/common/lib/record-edits';
 import { isFromVersion } from '@/common/programming/capabilities';
 import { itemsOf } from '@/common/programming/concepts';
 import { findItem, withoutMarks } from '@/common/programming/compare';
-import { findElsewhere, isSame, mayBeRenamed } from '@/common/programming/identity/whereabouts';
+import { findElsewhere, isSame, isUnnamed, mayBeRenamed } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import type { Panel } from '@/common/programming/panel';
@@ -44,8 +44,8 @@ export const SOMEBODY_NEW = 'new';
 
 /**
  * All who could be this user on another system. Who is found only by a former name comes after the `sure` ones: they
- * were either renamed, here or there, or are somebody else. The same holds for people unknown here with the same number
- * or a similar name.
+ * were either renamed, here or there, or are somebody else. The same holds for people unknown here with a similar name,
+ * and for who has the number without a name of their own, or since this page has shown the user with it.
  */
 function namesakes(panel: OfferedPanel, { panel: own, user, before, formerNames = [], met }: Edited) {
   const users = itemsOf(panel, 'user_codes') ?? [];
@@ -58,11 +58,13 @@ function namesakes(panel: OfferedPanel, { panel: own, user, before, formerNames 
   const sure = [...new Set(find([before, named(user.name)]))]; // a new name may have reached that system before
   const all = [...new Set([...sure, ...find(formerNames.map(named))])];
   if (all.length || !before) return { sure, all };
-  const { number } = met?.get(panel.id) ?? before;
+  const known = met?.get(panel.id);
+  const hasNumber = (one: Item) =>
+    sameId(one.number, (known ?? before).number) && (known !== undefined || isUnnamed(one));
   const isOther = (one: Item) =>
-    own.pristine.user_codes?.some((known) => !sameId(known.number, before.number) && isSame(known, one));
+    own.pristine.user_codes?.some((other) => !sameId(other.number, before.number) && isSame(other, one));
   const mayBe = (one: Item) =>
-    (sameId(one.number, number) || mayBeRenamed(one, before) || mayBeRenamed(one, user)) && !isOther(one);
+    (hasNumber(one) || mayBeRenamed(one, before) || mayBeRenamed(one, user)) && !isOther(one);
   return { sure, all: users.filter(mayBe) };
 }
 /** How many of them can be told apart by their name: none if this panel has several of that name itself. */
@@ -78,7 +80,7 @@ export function meantOn(panel: OfferedPanel, edited: Edited): Meant {
   return chosen ? { is: 'there', user: chosen } : { is: 'unclear' };
 }
 
-const tellUser = (user: Item) => `${nameIn(user) || 'User'} (${user.number})`;
+export const tellUser = (user: Item) => `${nameIn(user) || 'User'} (${user.number})`;
 
 /** If it isn't clear who is meant, those from whom the user chooses. */
 export function choicesOn(panel: OfferedPanel, edited: Edited): { label: string; value: unknown }[] {

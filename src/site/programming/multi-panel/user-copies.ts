@@ -19,7 +19,7 @@ import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { accessConcept } from './access';
 import { type Order, useCopies } from './copies';
-import { choicesOn, type Edited, meantOn, type Plan, planOn } from './plan';
+import { choicesOn, type Edited, meantOn, type Plan, planOn, tellUser } from './plan';
 import { readAnew } from './same-number';
 
 /** Where somebody with this user's name keeps a code. Knows only the lists of users that were read. */
@@ -96,6 +96,11 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       if (meant.is === 'there') met.set(panel.id, meant.user);
     }
     await readAnew(others(to), 'user_codes');
+    for (const panel of others(to)) {
+      const chosen = met.get(panel.id);
+      const now = findItem(itemsOf(panel, 'user_codes'), 'number', panel.meant);
+      if (now && chosen && !isSame(chosen, now)) panel.meant = undefined; // somebody else has that number by now
+    }
   }
   /**
    * Reads anew who is on these systems. Throws if `tell` then says something else than the user saw. If it is not clear
@@ -158,7 +163,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   function tellDeletion(panel: OfferedPanel): string {
     const meant = panel.templateSystem ? undefined : meantOn(panel, edited());
     if (meant?.is === 'new') return 'not there';
-    return String(meant?.is === 'there' ? meant.user.number : user()!.number);
+    return meant?.is === 'there' ? tellUser(meant.user) : String(user()!.number);
   }
   async function tellLosses({ panel, number }: Order): Promise<string> {
     const of = panel.templateSystem ? thisPanel : panel;
@@ -210,7 +215,13 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       async function ask(): Promise<void> {
         await Promise.all([mustStillBeHere(), readUsers(several)]);
         const orders = deletions(several);
-        const where = orders.map(({ panel, number }) => `${panel.name} (${number})`).join(', ');
+        const { name } = before;
+        /** Names them if they have another name there. */
+        function tellWhere({ panel, number }: Order): string {
+          const there = findItem(panel.templateSystem ? [] : itemsOf(panel, 'user_codes'), 'number', number);
+          return `${panel.name} (${there && !isSame(there, { name }) ? `${nameIn(there)} ` : ''}${number})`;
+        }
+        const where = orders.map(tellWhere).join(', ');
         const without = several.filter((panel) => !orders.some((order) => order.panel === panel));
         const losses = await Promise.all(orders.map(tellLosses));
         const leftOut = leftOutText((copies.systems.value ?? []).map((panel) => judge(panel, filters)));

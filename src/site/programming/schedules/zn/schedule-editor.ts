@@ -47,7 +47,17 @@ export function useScheduleEditor(form: Form) {
     alsoSent: isArming ? { arming: useArming(panel) } : undefined,
     dataFor: ({ prepareToSendMultiPanel }) => ({ [ITEM_KEYS[concept]]: prepareToSendMultiPanel() }),
     needs: ({ number: own }) =>
-      of && own ? [{ concept: of, what: kind, numbers: [Number(own)], numberOf: (item) => Number(item.number) }] : [],
+      of && own
+        ? [
+            {
+              concept: of,
+              what: kind,
+              numbers: [Number(own)],
+              numberOf: (item) => Number(item.number),
+              own: panel[of] ?? [],
+            },
+          ]
+        : [],
     failed: 'Error occurred when attempting to send the data to the system.',
     address: (saved) =>
       isArming ||

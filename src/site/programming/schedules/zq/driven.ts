@@ -68,12 +68,13 @@ export function partsOf(panel: Panel, schedule: Item): Part[] {
 }
 
 /** What other systems must have if these parts of the schedule are copied to them. */
-export const needsOf = (schedule: Item, taken: Taken): Need[] =>
+export const needsOf = (panel: Panel, schedule: Item, taken: Taken): Need[] =>
   KINDS.filter((kind) => taken[kind.taken]).map(({ list, what, concept }) => ({
     concept,
     what: what.toLowerCase(),
     numbers: membersOf(schedule, list),
     numberOf: (item) => numberIn(list, item),
+    own: panel[concept] ?? [],
   }));
 
 /** Schedules store a door by its number on the bus. */

@@ -51,7 +51,7 @@ export function useScheduleEditor(form: Form) {
       const sent = Object.entries(prepareToSendMultiPanel(taken)).filter(([field]) => !kept.includes(field));
       return { time_schedule: Object.fromEntries(sent) };
     },
-    needs: (schedule) => needsOf(schedule, taken),
+    needs: (schedule) => needsOf(panel, schedule, taken),
     failed: 'Error saving data to the system.',
     address: (saved) =>
       states.go('app.panel_programming.schedule_edit_zq', { schedule_number: saved }, { replace: true }),
