@@ -189,10 +189,14 @@ export function connectionWorkflow(kind: ConnectionKind) {
     if (!isSendingAll && !isOfOthers) keepRunning(panel_id, { groupID, account_number, account_prefix });
     const systemName = nameOf(panel_id);
     const comeBack = notePlace();
-    const watched = watchJob(job);
+    const watching = watchJob(job);
+    const isDone = () => endOf(job.status) === 'succeeded';
+    // The cloud still lists the old panel's users, and the app may be closed before the dialog is.
+    const watched = job.keepsOwn ? watching.then(() => (isDone() ? kind.succeeded(job) : undefined)) : watching;
     const closed = show('progress', { job, kind, systemName });
     await (isSendingAll ? watched : closed);
-    if (!endOf(job.status)) void watched.then(() => tellEnd(job, systemName, comeBack));
+    if (endOf(job.status)) await watched;
+    else void watched.then(() => tellEnd(job, systemName, comeBack));
     await conclude(job);
     if (!job.isOurs) throw connectedByOthers(true);
   }

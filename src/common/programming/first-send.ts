@@ -6,7 +6,6 @@ import { changesOf, type Sending } from './changes';
 import { findItem, isStars } from './compare';
 import { pristineOf } from './concepts';
 import { handlingOf } from './handling';
-import { stayingIn } from './identity/pairs';
 import { isSame, nameLength } from './identity/whereabouts';
 import { missingIn, nameOf } from './item-keys';
 import type { Panel } from './panel';
@@ -14,7 +13,7 @@ import { PanelProgrammingService } from './panel-programming-service';
 import { isOnline, panelServices } from './panel-services';
 import { refreshConcept } from './read';
 import { warningWith } from './remainder';
-import { restoreKeptCodes } from './restore-users';
+import { hasKeptUsers, restoreKeptCodes } from './restore-users';
 import type { ConceptValue, Item } from './types';
 
 // A panel that has to be read before anything is sent to it: it was never connected, has replaced another one, or the
@@ -43,11 +42,7 @@ async function connect(panel: Panel): Promise<void> {
   const { panel_id } = panel;
   const known = pristineOf(panel, 'user_codes') as Item[] | undefined;
   await PanelProgrammingService.reach({ panel_id }, true);
-  if (!known?.length || known.some(({ stored }) => stored !== true) || !panelServices.isSendingAll(panel_id!)) return;
-  const reading = PanelProgrammingService.get('user_codes', { panel_id });
-  // If it is not known, the cloud sends its list. That of the panel itself does no harm.
-  const { user_codes } = await reading.catch(() => ({ user_codes: known }));
-  if (stayingIn('user_codes', known, user_codes as Item[]).size === known.length) lackCodes.add(toRaw(panel));
+  if (panelServices.isSendingAll(panel_id!) && (await hasKeptUsers(panel_id!, known))) lackCodes.add(toRaw(panel));
 }
 
 /** Reads the programming from the panel. Returns what can be sent to it. */

@@ -16,7 +16,7 @@ import { newsOfChosen } from './identity/chosen';
 import { newsOf } from './identity/news';
 import { REFERENCES } from './identity/references';
 import { noteSeen, sightOf, sightWith } from './identity/sight';
-import { isOnline, panelEntryOf } from './panel-services';
+import { isPrepared, panelEntryOf } from './panel-services';
 import type { PanelRecord } from './capabilities';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
@@ -88,7 +88,7 @@ export async function freshNewsOf(
  * one of them is deleted, unless that takes minutes.
  */
 const readForDeletion: typeof readAgain = (panel, concept, number) =>
-  concept === 'user_codes' && isOnline(panel.panel_id) && !isLong(panel, concept)
+  concept === 'user_codes' && panelEntryOf(panel.panel_id) && !isPrepared(panel.panel_id) && !isLong(panel, concept)
     ? refreshConcept(panel, concept, 'merge')
     : readAgain(panel, concept, number);
 

@@ -45,6 +45,15 @@ function tellUnderWay(panelId: Id): void {
   alerts.push({ type: 'success', title, text: 'any user codes stored are being sent to the system' });
 }
 
+/** Whether the cloud still has these users of a panel's predecessor, with their codes. */
+export async function hasKeptUsers(panel_id: Id, known: readonly Item[] = []): Promise<boolean> {
+  if (!known.length || known.some(({ stored }) => stored !== true)) return false;
+  const reading = PanelProgrammingService.get('user_codes', { panel_id });
+  // If it is not known, the cloud sends its list. That of the panel itself does no harm.
+  const { user_codes } = await reading.catch(() => ({ user_codes: known }));
+  return stayingIn('user_codes', known, user_codes as Item[]).size === known.length;
+}
+
 /** Makes the cloud send the users that it still has from the panel's predecessor. */
 export async function restoreKeptCodes(panel_id: Id, bypass = false): Promise<void> {
   await named('error restoring user codes', PanelProgrammingService.restore('user_codes', { panel_id, bypass }));

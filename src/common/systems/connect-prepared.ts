@@ -14,6 +14,7 @@ import { isOfReplacedPanel } from '@/common/programming/prepared-programming';
 import { readAgain, refreshConcept } from '@/common/programming/read';
 import { warningOf } from '@/common/programming/remainder';
 import { sendWhole } from '@/common/programming/restore';
+import { hasKeptUsers } from '@/common/programming/restore-users';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
@@ -174,5 +175,9 @@ export async function panelWith({ panelId, content }: KeptProgramming): Promise<
   return Object.assign(panel, copy(content), { pristine: copy(content) });
 }
 /** Sends what was kept when the program ended after a first connection. */
-export const sendKept = async (kept: KeptProgramming): Promise<void> =>
-  sendPrepared(await panelWith(kept), kept.isOfReplaced ? sendToSuccessor : sendRest);
+export async function sendKept(kept: KeptProgramming): Promise<void> {
+  const panel = await panelWith(kept);
+  // A panel that was never backed up can have been replaced, too.
+  const isSuccessor = kept.isOfReplaced || (await hasKeptUsers(kept.panelId, panel.user_codes));
+  await sendPrepared(panel, isSuccessor ? sendToSuccessor : sendRest);
+}
