@@ -3,6 +3,7 @@ import { PROPS } from '@/common/config/props';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { ownJobs } from '@/common/connections/own-jobs';
 import { transport } from '@/common/api/http';
+import { copy } from '@/common/lib/model';
 import { resetServices } from '@/common/lib/service';
 import { useRouter } from '@/common/router/current';
 import { panelEntryOf } from '@/common/programming/panel-services';
@@ -21,7 +22,7 @@ import { askToDrop, unsentPanels } from './unsent-panels';
 // Compiled before a test waits for them.
 import '../connections/confirm.phone.vue';
 import '../connections/progress.phone.vue';
-import './connect-prepared';
+import { sendKept } from './connect-prepared';
 
 const PREPARED = 5018;
 const CONCEPTS = ['zone_informations', 'user_codes', 'area_informations'];
@@ -315,4 +316,16 @@ test('after a reload, a prepared panel does not count as connected before what w
   resetServices();
   InitialConnectionService.takeUp(PREPARED);
   expect(InitialConnectionService.isAtWork(PREPARED)).toBe(false);
+});
+
+test('if the program ended after the connection of a swapped panel, its users get their codes, also without any backup', async () => {
+  await typeSerial(5013, 2002);
+  const panel = await openPanel(5013, 2002);
+  const content = Object.fromEntries(Object.entries(panel.pristine).map(([name, value]) => [name, copy(value)]));
+  await cloud.me('POST', 'jobsApiUrl/api/v1/InitialConnection/5013');
+  await openSystem(5013, 2002);
+  const sending = sendKept({ panelId: 5013, isOfReplaced: false, content });
+  await press('Send Again');
+  await sending;
+  expect(await held(5013, 'user_codes', 'code')).toEqual(OLD_CODES);
 });
