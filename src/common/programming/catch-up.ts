@@ -6,7 +6,7 @@ import { itemsOf, pristineOf, recordOf } from './concepts';
 import { newsOfChosen } from './identity/chosen';
 import { takeClash, tellClash } from './identity/clashes';
 import { clashError, newsOf, newsOfEdited } from './identity/news';
-import { type Sight, sightOf } from './identity/sight';
+import { isLost, noteLost, type Sight, sightOf, takeBack } from './identity/sight';
 import { tiesOf } from './identity/ties';
 import { nameOf } from './item-keys';
 import { deletedByOthers, rebase } from './merge';
@@ -120,7 +120,12 @@ export async function catchUp(panel: Panel, sending: Sending, concepts: readonly
  * then on.
  */
 export async function catchUpWithItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
-  const before = pristineOf(panel, concept);
+  const before = pristineOf(panel, concept) as Item[];
+  const find = () => findItem(pristineOf(panel, concept) as Item[], 'number', item.number);
+  if (isLost(item)) {
+    await readEdited(panel, concept, [], undefined);
+    if (takeBack(item, find())) return;
+  }
   if (!item.isNew) {
     const seen = sightOf(panel);
     await readEdited(panel, concept, [item], item.number);
@@ -128,8 +133,9 @@ export async function catchUpWithItem(panel: Panel, concept: ConceptKey, item: I
     if (news && news.is !== 'gone') throw clashError([news.text]);
     const clash = takeClash(item);
     if (clash) throw clashError([tellClash(panel, concept, clash)]);
-    if (findItem(pristineOf(panel, concept) as Item[], 'number', item.number)) return;
+    if (find()) return;
     item.isNew = true;
+    noteLost(item, findItem(before, 'number', item.number));
   } else if (!deletedByOthers.has(toRaw(item))) return;
   deletedByOthers.delete(toRaw(item));
   throw goneError([nameBefore(concept, before, item)]);

@@ -84,11 +84,11 @@ export async function freshNewsOf(
 }
 
 /**
- * People are also added and deleted at the keypad, which the cloud may learn late. So the panel itself is asked before
- * one of them is deleted, unless that takes minutes.
+ * Panels are also programmed at their keypads, which the cloud may learn late. So the panel itself is asked before
+ * something is deleted, unless that takes minutes.
  */
 const readForDeletion: typeof readAgain = (panel, concept, number) =>
-  concept === 'user_codes' && panelEntryOf(panel.panel_id) && !isPrepared(panel.panel_id) && !isLong(panel, concept)
+  panelEntryOf(panel.panel_id) && !isPrepared(panel.panel_id) && !isLong(panel, concept)
     ? refreshConcept(panel, concept, 'merge')
     : readAgain(panel, concept, number);
 

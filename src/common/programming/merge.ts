@@ -3,6 +3,7 @@ import { merge } from '@/common/lib/record-edits';
 import { toRaw } from 'vue';
 import { isSameContent } from './compare';
 import { clashes } from './identity/clashes';
+import { noteLost, takeBack } from './identity/sight';
 import { NO_TIES, type Ties } from './identity/ties';
 import { isSame, markOf } from './identity/whereabouts';
 import type { ConceptValue, Item } from './types';
@@ -69,14 +70,21 @@ export function mergeItems(
   now: readonly Item[],
   ties: Ties = NO_TIES,
 ): Item[] {
+  const [known, there] = [numbered(before), numbered(now)];
+  for (const item of local) {
+    const was = takeBack(item, there.get(Number(item.number)));
+    if (was) known.set(Number(item.number), was);
+  }
   // A new item may have the number of an existing one. They stay two items.
   const mine = numbered(local.filter(({ isNew }) => !isNew));
-  const [known, there] = [numbered(before), numbered(now)];
   const kept = local.filter((item) => {
     const number = Number(item.number);
     const was = known.get(number);
     if (!item.isNew && (there.has(number) || (!item.isOpen && was && isSameContent(item, was)))) return false;
-    if (!item.isNew && was) deletedByOthers.add(toRaw(item));
+    if (!item.isNew && was) {
+      deletedByOthers.add(toRaw(item));
+      noteLost(item, was);
+    }
     item.isNew = true;
     return true;
   });

@@ -284,7 +284,9 @@ test('who sends everything puts nothing back that a colleague has changed or del
   const [mine, theirs] = [await cloud.loadPanel(5013), await cloud.loadPanel(5013)];
   zone(theirs, 1).name = 'ATTIC';
   await theirs.sendProgramming('zone_informations');
-  await theirs.deleteItem('zone_informations', zone(theirs, 2));
+  const remove = () => theirs.deleteItem('zone_informations', zone(theirs, 2));
+  await expect(remove()).rejects.toThrow('is now BACK DOOR'); // renamed at the keypad
+  await remove();
   zone(mine, 3).name = 'CELLAR';
   await mine.sendProgramming(null, true, true);
   const zones = (await stored(5013, 'zone_informations')) as { zone_information: { number: string; name: string } }[];

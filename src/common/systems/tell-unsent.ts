@@ -50,7 +50,8 @@ const NOTHING_KEPT =
 /** Opens the system, then does the work. */
 async function open({ id, customer_id }: ControlSystem, work?: () => Promise<unknown>): Promise<void> {
   const place = { dealer_id: UserService.dealer_id!, customer_id, control_system_id: id! };
-  if (await states.go(PAGES[appProperties.type!], place)) await work?.();
+  const isThere = (await states.go(PAGES[appProperties.type!], place)) || sameId(UserService.control_system_id, id);
+  if (isThere) await work?.();
 }
 
 const tell = singleFlight(String, async (panelId: Id) => {

@@ -56,10 +56,10 @@ export const mayOverwrite = (name: string): Promise<boolean> =>
 export async function askToDrop(panelId: Id, name: string): Promise<void> {
   const words = `What was prepared for ${name} has not all reached the panel, and exists nowhere else.`;
   if (!(await Popups.confirm('Discard the Rest?', words, 'Discard', { danger: true, cancel: 'Keep It' }))) return;
+  const { readOwnUsers } = await import('@/common/connections/initial-connection-service');
+  await readOwnUsers(panelId); // until then the lists show the old ones, and say that they are not on the panel
   delete unfinished.sends[panelId];
   unsentPanels().drop(panelId);
-  const { readOwnUsers } = await import('@/common/connections/initial-connection-service');
-  await readOwnUsers(panelId);
 }
 
 /**

@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { copy } from '@/common/lib/model';
 import { Popups } from '@/common/ui/popups';
 import { expect, test, vi } from 'vitest';
 import { findItem } from '../compare';
@@ -126,6 +127,25 @@ test('whoever got the number at the keypad is not deleted, though the cloud does
   await expect(panel.deleteItem('user_codes', item, false)).rejects.toThrow('USER 8 is now NIGHT GUARD');
   expect(writes()).toEqual([]);
 });
+
+test.each(['a list', 'an editor of its own'])(
+  'a restore by a colleague empties the lists first; edits in %s reach what is back afterwards',
+  async (place) => {
+    const { panel, item, me, writes, calls } = await open(KINDS[2]);
+    const path = 'apiUrl/v2/panels/5013/zone_informations';
+    const { isNew: _, ...zone_information } = copy(item);
+    item.tipe = 'FI';
+    const send = () => panel.sendProgramming('zone_informations', false, false, '002');
+    const check = () => panel.readBeforeCopy('zone_informations', item);
+    await me('DELETE', `${path}/002`);
+    await expect(place === 'a list' ? send() : check()).rejects.toThrow('was deleted meanwhile');
+    await me('POST', path, { zone_information });
+    calls.length = 0;
+    if (place !== 'a list') await check();
+    await send();
+    expect(writes()).toEqual(['PUT panels/5013/zone_informations/002']);
+  },
+);
 
 test('the schedule of an output is not deleted if a colleague has replaced the output', async () => {
   const gate = { id: 5013, concept: 'output_informations', number: '002', next: { name: 'GATE' } } as const;

@@ -11,14 +11,36 @@ import { isSame, markOf } from './whereabouts';
 export type Sight = Readonly<ConceptValues>;
 export const sightOf = (panel: Panel): Sight => ({ ...toRaw(panel.pristine) });
 
+interface Known {
+  sight?: Sight;
+  /** What the item was before it was deleted in the cloud. */
+  lost?: Item;
+}
 /** A copy of an item shares this with it: what is told about one was told about the other. */
-const seen = new WeakMap<Item, { sight: Sight }>();
+const seen = new WeakMap<Item, Known>();
+function know(item: Item, news: Known): void {
+  const known = seen.get(toRaw(item));
+  if (known) Object.assign(known, news);
+  else seen.set(toRaw(item), news);
+}
 
 /** To be called when the user opens an item, and when they were told what has become of it. */
-export function noteSeen(panel: Panel, item: Item, sight = sightOf(panel)): void {
-  const known = seen.get(toRaw(item));
-  if (known) known.sight = sight;
-  else seen.set(toRaw(item), { sight });
+export const noteSeen = (panel: Panel, item: Item, sight = sightOf(panel)): void => know(item, { sight });
+
+/** To be called when an item counts as new because it was deleted in the cloud. */
+export const noteLost = (item: Item, lost?: Item): void => know(item, { lost });
+
+export const isLost = (item: Item): boolean => item.isNew === true && seen.get(toRaw(item))?.lost !== undefined;
+
+/**
+ * A restore by a colleague empties the lists first, and then brings everything back. So an item that counted as new since
+ * then is no longer new if it is there again, as `now`. Returns what it was.
+ */
+export function takeBack(item: Item, now?: Item): Item | undefined {
+  const lost = isLost(item) ? seen.get(toRaw(item))!.lost! : undefined;
+  if (!lost || !now || !isSame(lost, now)) return undefined;
+  delete item.isNew;
+  return lost;
 }
 
 /** To be called for a copy of an item that takes its place. */

@@ -2,7 +2,7 @@ import { copy, sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
 import { askForLosses } from '@/common/programming/identity/holders';
-import { shareSight } from '@/common/programming/identity/sight';
+import { noteLost, shareSight } from '@/common/programming/identity/sight';
 import type { Item } from '@/common/programming/types';
 import { dropDeletedProfiles } from '@/common/programming/user-codes/chosen-profiles';
 import { alerts } from '@/common/ui/alerts';
@@ -34,6 +34,7 @@ export async function sendUser(panel: Panel, user: Item): Promise<void> {
   const sent = copy(user);
   shareSight(user, sent);
   const replaced = list.splice(place, 1, sent);
+  const known = findItem(panel.pristine.user_codes, 'number', user.number);
   const sending = panel.sendProgramming('user_codes', false, false, user.number);
   list.splice(place, 1, ...replaced);
   try {
@@ -41,7 +42,10 @@ export async function sendUser(panel: Panel, user: Item): Promise<void> {
     user.isNew = false; // the list has them now, and would name them as the holder of this number
   } catch (failure) {
     // A user whom a colleague has deleted meanwhile can only be added again, and needs a code for that.
-    if (!findItem(panel.pristine.user_codes, 'number', user.number)) user.isNew = true;
+    if (known && !findItem(panel.pristine.user_codes, 'number', user.number)) {
+      user.isNew = true;
+      noteLost(user, known);
+    }
     throw failure;
   }
 }

@@ -58,6 +58,8 @@ test('if nobody can know whom a backup concerns, the question says so; the end n
   await cloud.turn('calls', { path: 'FinalizeRestoral', status: 500 }); // after all users were deleted
   const asked = restoreBackup();
   expect(await answer('Yes')).toContain('It is not known whose access this changes');
+  await expect.poll(() => document.body.textContent).toContain('Access again0002 PAT'); // by now it is known
+  await answer('Yes');
   await asked;
   await expect.poll(() => alerts.some(({ type }) => type === 'error')).toBe(true);
   await handOver(HOME);

@@ -1,5 +1,8 @@
 import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
+import { same } from '@/common/lib/model';
+import { isOnline } from '@/common/programming/panel-services';
+import { isLong, refreshConcept } from '@/common/programming/read';
 import { effectsOn } from '@/common/programming/restore';
 import type { Effects } from '@/common/programming/restore-effects';
 import {
@@ -13,13 +16,15 @@ import { makePanel, mustBeFree, sendBackup } from './handover';
 // A backup brings back people who have left, and deletes those who came since. The user decides on that by their names.
 
 /**
- * What a backup would change for people. Compares it with what the cloud knows of the panel, as reading the panel itself
- * takes minutes. Undefined if that can't be found out.
+ * What a backup would change for people. Compares it with what the cloud knows of the panel, as reading all of the panel
+ * takes minutes: only its users are read, if they aren't too many. Undefined if that can't be found out.
  */
 export async function effectsOfBackup({ PanelId, Data, CodesStored }: LoadedBackup): Promise<Effects | undefined> {
   try {
     const [now, then] = await Promise.all([makePanel(PanelId), makePanel(PanelId)]);
     await Promise.all([now.fetchAllConcepts(), then.loadProgBackup(Data)]);
+    if (isOnline(PanelId) && now.user_codes && !isLong(now, 'user_codes'))
+      await refreshConcept(now, 'user_codes').catch(log.debug);
     return effectsOn(now, then.pristine, now.pristine.user_codes ?? [], CodesStored);
   } catch (failure) {
     log.debug('The backup could not be compared with its panel', failure);
@@ -48,7 +53,11 @@ export async function restoreBackup(): Promise<void> {
   const { data } = backup;
   if (!data) return;
   mustBeFree(data.PanelId);
-  const effects = await effectsOfBackup(data);
-  if (backup.data !== data) return; // the user has left
-  if (await isBackupWanted(RESTORE_QUESTION, data, effects)) await sendBackup();
+  let effects = await effectsOfBackup(data);
+  for (let known: typeof effects | null = null; !same(known, effects);) {
+    if (backup.data !== data) return; // the user has left
+    if (!(await isBackupWanted(RESTORE_QUESTION, data, effects))) return;
+    [known, effects] = [effects, await effectsOfBackup(data)]; // colleagues may have added people meanwhile
+  }
+  await sendBackup();
 }
