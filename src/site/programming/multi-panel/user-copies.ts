@@ -215,11 +215,10 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       async function ask(): Promise<void> {
         await Promise.all([mustStillBeHere(), readUsers(several)]);
         const orders = deletions(several);
-        const { name } = before;
         /** Names them if they have another name there. */
         function tellWhere({ panel, number }: Order): string {
           const there = findItem(panel.templateSystem ? [] : itemsOf(panel, 'user_codes'), 'number', number);
-          return `${panel.name} (${there && !isSame(there, { name }) ? `${nameIn(there)} ` : ''}${number})`;
+          return `${panel.name} (${there && !isSame(there, { name: before.name }) ? `${nameIn(there)} ` : ''}${number})`;
         }
         const where = orders.map(tellWhere).join(', ');
         const without = several.filter((panel) => !orders.some((order) => order.panel === panel));

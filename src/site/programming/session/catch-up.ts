@@ -21,9 +21,12 @@ async function readChanged(panel: Panel, concept: ConceptKey): Promise<void> {
   if (!isLong(panel, concept) || (await hasOtherLength(panel, concept))) await readAgain(panel, concept);
 }
 
+const MINUTE = 60_000;
+
 /**
- * Colleagues may change `lists` while the user is away. Those that the screen shows are read again when the user returns
- * to the window. The others wait for a screen that shows them, which then calls the returned function.
+ * Colleagues may change `lists` while the user is away, or empty them for a restore. Those that the screen shows are read
+ * again when the user returns to the window. The others wait for a screen that shows them, which then calls the returned
+ * function. That also reads what was not read for a minute.
  */
 export function useCatchUp(
   lists: readonly ConceptKey[],
@@ -31,11 +34,18 @@ export function useCatchUp(
   shown: () => readonly ConceptKey[],
 ): () => Promise<void> {
   const behind = new Set<ConceptKey>();
+  const shownAt = new Map<ConceptKey, number>();
 
   async function catchUp(): Promise<void> {
     const panel = panelOf();
     if (!panel) return;
-    const old = shown().filter((concept) => behind.delete(concept) && pristineOf(panel, concept));
+    const now = Date.now();
+    function isOld(concept: ConceptKey): boolean {
+      const since = shownAt.get(concept) ?? now;
+      if (lists.includes(concept)) shownAt.set(concept, now);
+      return behind.delete(concept) || now - since > MINUTE;
+    }
+    const old = shown().filter((concept) => isOld(concept) && pristineOf(panel, concept));
     await Promise.all(old.map((concept) => readChanged(panel, concept)));
   }
   whenBack(() => {
