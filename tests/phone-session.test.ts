@@ -371,8 +371,9 @@ test('what a role does not allow is not offered', async () => {
   await page.getByText('CLEANER').waitFor();
   expect(await page.getByText(/delete/i).count()).toBe(0);
 
-  await forbid('customers_view');
   await page.goto(page.url().replace(/#.*/, '#/dealer/741/home'));
+  await atHome(page);
+  await forbid('customers_view');
   await page.reload();
   await page.getByText('Add a Customer').waitFor();
   expect(await page.locator('.q-page').getByRole('button').allInnerTexts()).toEqual(['Add a Customer']);

@@ -34,16 +34,17 @@ export function useCatchUp(
   shown: () => readonly ConceptKey[],
 ): () => Promise<void> {
   const behind = new Set<ConceptKey>();
-  const shownAt = new Map<ConceptKey, number>();
+  const readAt = new Map<ConceptKey, number>();
 
   async function catchUp(): Promise<void> {
     const panel = panelOf();
     if (!panel) return;
     const now = Date.now();
     function isOld(concept: ConceptKey): boolean {
-      const since = shownAt.get(concept) ?? now;
-      if (lists.includes(concept)) shownAt.set(concept, now);
-      return behind.delete(concept) || now - since > MINUTE;
+      const since = readAt.get(concept) ?? now;
+      const isBehind = behind.delete(concept) || now - since > MINUTE;
+      if (lists.includes(concept)) readAt.set(concept, isBehind ? now : since);
+      return isBehind;
     }
     const old = shown().filter((concept) => isOld(concept) && pristineOf(panel, concept));
     await Promise.all(old.map((concept) => readChanged(panel, concept)));
