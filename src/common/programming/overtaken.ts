@@ -56,7 +56,7 @@ async function putBack(panel: Panel, concept: ConceptKey, changes: readonly Chan
 }
 
 /** The last send of this user to each panel. */
-const newest = new Map<Panel['panel_id'], object>();
+const newest = new Map<Panel['panel_id'], symbol>();
 
 /**
  * To be called before a send. Returns what is to be called after it. A send that has begun meanwhile takes as long, so
@@ -66,8 +66,9 @@ export function watchOvertaking(panel: Panel, { concepts, number }: Sending): ()
   const before = sightOf(panel);
   const begun = Date.now();
   const isSignedIn = UserService.holdSession();
-  newest.set(panel.panel_id, before);
-  const isOld = () => !isSignedIn() || newest.get(panel.panel_id) !== before; // this user may have changed it back
+  const mark = Symbol('a send');
+  newest.set(panel.panel_id, mark);
+  const isOld = () => !isSignedIn() || newest.get(panel.panel_id) !== mark; // this user may have changed it back
   return async () => {
     const took = Date.now() - begun;
     const after = sightOf(panel);
