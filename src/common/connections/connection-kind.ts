@@ -39,6 +39,8 @@ export interface ConnectionKind {
   cancel(key: ConnectionJobKey): Promise<{ Description: string }>;
 
   succeeded(job: ConnectionJob): Promise<void>;
+  /** Reads what the cloud does not read by itself from a panel that keeps its own programming. */
+  readOwn?(panelId: Id): Promise<void>;
   /** The message at the end, for users who have left the dialog. */
   done(desired: Desired): string;
   readonly failed: string;

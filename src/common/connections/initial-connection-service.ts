@@ -60,6 +60,7 @@ export const InitialConnectionService = connectionWorkflow({
     if (appProperties.type === 'tradewell') void panelServices.sendAppFeatures(panelId).catch(log.error);
     await panelServices.systemChanged(panelId);
   },
+  readOwn: readOwnUsers,
   done: () => 'The panel is connected',
   failed: 'The panel could not be connected',
 });

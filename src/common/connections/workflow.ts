@@ -142,7 +142,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
     while (isFollowed(job)) {
       await readStatus(job, kind);
       if (endOf(job.status)) {
-        if (!job.isLost) own.drop(job.key.panel_id);
+        if (!job.isLost && !job.keepsOwn) own.drop(job.key.panel_id);
         return keepRunning(job.key.panel_id);
       }
       await promiseTimeout(PROPS.initialConnectionWatcherInterval);
@@ -190,9 +190,14 @@ export function connectionWorkflow(kind: ConnectionKind) {
     const systemName = nameOf(panel_id);
     const comeBack = notePlace();
     const watching = watchJob(job);
-    const isDone = () => endOf(job.status) === 'succeeded';
+    async function settleOwn(): Promise<void> {
+      await watching;
+      const end = endOf(job.status);
+      if (end === 'succeeded') await kind.succeeded(job);
+      if (end) own.drop(panel_id);
+    }
     // The cloud still lists the old panel's users, and the app may be closed before the dialog is.
-    const watched = job.keepsOwn ? watching.then(() => (isDone() ? kind.succeeded(job) : undefined)) : watching;
+    const watched = job.keepsOwn ? settleOwn() : watching;
     const closed = show('progress', { job, kind, systemName });
     await (isSendingAll ? watched : closed);
     if (endOf(job.status)) await watched;
@@ -314,7 +319,19 @@ export function connectionWorkflow(kind: ConnectionKind) {
   /** Whether the panel is being connected from here, and is to keep its own programming. */
   const isKeepingOwn = async (panelId: Id) => own.isOpen(panelId) && own.keepsOwn(panelId, await runningJob(panelId));
 
+  /**
+   * The program may have ended during a connection after which the panel keeps its own programming. To be called when
+   * that is shown. Returns whether something was still to be read.
+   */
+  async function settle(panelId: Id): Promise<boolean> {
+    if (!own.isKeeping(panelId) || !(await isEstablished(panelId)) || (await runningJob(panelId))) return false;
+    await kind.readOwn?.(panelId);
+    own.drop(panelId);
+    return true;
+  }
+
   return {
+    settle,
     get triggered(): number {
       return kept.triggered;
     },
@@ -360,7 +377,10 @@ export function connectionWorkflow(kind: ConnectionKind) {
         log.error(failure);
         throw failure;
       }
-      if (job === undefined) return;
+      if (job === undefined) {
+        await settle(panelId).catch(log.debug);
+        return;
+      }
       const running = job;
       const isToSend = own.has(panelId, running) && !own.keepsOwn(panelId, running);
       if (isToSend && (await isToCarry(panelId))) return panelServices.connectPrepared(panelId);

@@ -6,24 +6,28 @@ import { readAgain } from './read';
 import { programmingCloud } from './testing';
 import type { Item } from './types';
 
-test.each<[string, Item, number, string[]]>([
+test.each<[string, Item, number, string[], boolean?]>([
+  ['is done before that was read back', { name: 'USER 8' }, 2000, ['User Name of User Code 0008 MARIA'], true],
   ['puts back what was changed', { name: 'USER 8', profile1: '002' }, 2000, ['User Name of User Code 0008 MARIA']],
   ['changes it once more', { name: 'INES' }, 2000, []],
   ['changes something else', { profile1: '002' }, 2000, []],
   ['could not be so fast', { name: 'USER 8' }, 100, []],
-])('a colleague who sends the same user at the same time %s', async (_, theirs, took, told) => {
+])('a colleague who sends the same user at the same time %s', async (...[, theirs, took, told, isFaster]) => {
   const { loadPanel, me } = await programmingCloud();
   const panel = await loadPanel(5001, ['user_codes']);
   const put = (user_code: Item) => me('PUT', 'apiUrl/v2/panels/5001/user_codes/0008', { user_code });
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
 
-  const tellIfOvertaken = watchOvertaking(panel, { concepts: ['user_codes'], number: '0008' } as unknown as Sending);
+  const noteSent = watchOvertaking(panel, { concepts: ['user_codes'], number: '0008' } as unknown as Sending);
   await put({ name: 'MARIA' });
-  await readAgain(panel, 'user_codes');
+  panel.noteWritten('user_codes', { ...panel.pristine.user_codes![7], name: 'MARIA' });
   vi.setSystemTime(Date.now() + took);
+  const tellIfOvertaken = noteSent();
+  if (isFaster) await put(theirs);
+  await readAgain(panel, 'user_codes');
   const looking = tellIfOvertaken();
-  await put(theirs);
+  if (!isFaster) await put(theirs);
   await vi.advanceTimersByTimeAsync(2 * took + 100);
   await looking;
   expect(alerts.map(({ text }) => /: (.*)\. Send/.exec(text!)?.[1])).toEqual(told);

@@ -21,18 +21,34 @@ import type { Item } from './types';
 /** In less time no colleague can come between. */
 const SHORT = 500;
 
+/** The panel stores these as they are sent. Others it may write in another way, or not take at all. */
+const PLAIN = ['name', 'active'];
+const textOf = (value: unknown) =>
+  String((value ?? '') as string)
+    .trim()
+    .toUpperCase();
+
 interface Change {
   readonly was: Item;
   readonly sent: Item;
   readonly fields: readonly string[];
 }
-function changesBetween(before: Sight, after: Sight, concept: ConceptKey, number: Sending['number']): Change[] {
+/** What was changed: in what the panel had `after` it, and, as the colleague may have been faster, in what was `sent`. */
+function changesBetween(
+  { before, sent: written, after }: Readonly<Record<'before' | 'sent' | 'after', Sight>>,
+  concept: ConceptKey,
+  number: Sending['number'],
+): Change[] {
   const itemsIn = (sight: Sight) => meant([(sight as Partial<Record<ConceptKey, Item>>)[concept] ?? []].flat(), number);
-  const known = numbered(itemsIn(before));
-  return itemsIn(after).flatMap((sent) => {
+  const [known, read] = [numbered(itemsIn(before)), numbered(itemsIn(after))];
+  return itemsIn(written).flatMap((sent) => {
     const was = known.get(Number(sent.number));
-    const fields = was && was !== sent ? Object.keys(sent).filter((field) => !same(was[field], sent[field])) : [];
-    return was && fields.length ? { was, sent, fields } : [];
+    const now = read.get(Number(sent.number));
+    if (!was || !now) return [];
+    const isChanged = (field: string) =>
+      !same(was[field], now[field]) || (PLAIN.includes(field) && textOf(was[field]) !== textOf(sent[field]));
+    const fields = Object.keys(sent).filter(isChanged);
+    return fields.length ? { was, sent, fields } : [];
   });
 }
 
@@ -59,27 +75,31 @@ async function putBack(panel: Panel, concept: ConceptKey, changes: readonly Chan
 const newest = new Map<Panel['panel_id'], symbol>();
 
 /**
- * To be called before a send. Returns what is to be called after it. A send that has begun meanwhile takes as long, so
- * that is waited for.
+ * To be called before a send. Returns what is to be called when all was sent, which returns what is to be called when it
+ * was read back. A send that has begun meanwhile takes as long, so that is waited for.
  */
-export function watchOvertaking(panel: Panel, { concepts, number }: Sending): () => Promise<void> {
+export function watchOvertaking(panel: Panel, { concepts, number }: Sending): () => () => Promise<void> {
   const before = sightOf(panel);
   const begun = Date.now();
   const isSignedIn = UserService.holdSession();
   const mark = Symbol('a send');
   newest.set(panel.panel_id, mark);
   const isOld = () => !isSignedIn() || newest.get(panel.panel_id) !== mark; // this user may have changed it back
-  return async () => {
-    const took = Date.now() - begun;
-    const after = sightOf(panel);
+
+  async function look(sent: Sight, took: number): Promise<void> {
+    const sights = { before, sent, after: sightOf(panel) };
     if (took < SHORT) return;
     await wait(2 * took);
     if (isOld()) return;
-    const looking = concepts.map((concept) => putBack(panel, concept, changesBetween(before, after, concept, number)));
+    const looking = concepts.map((concept) => putBack(panel, concept, changesBetween(sights, concept, number)));
     const lost = (await Promise.all(looking)).flat();
     if (!lost.length || isOld()) return;
     const title = panelServices.systemOf(panel.panel_id!)?.name ?? undefined;
-    const text = `A colleague was sending at the same moment, so the panel has the former values again: ${lost.join('; ')}. Send them again if you still want them.`;
+    const text = `The panel has former values again, as a colleague was sending at the same moment: ${lost.join('; ')}. Send them again if you still want them.`;
     alerts.push({ type: 'warning', title, text, stays: true });
+  }
+  return () => {
+    const [sent, took] = [sightOf(panel), Date.now() - begun];
+    return () => look(sent, took);
   };
 }

@@ -137,9 +137,10 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
 
 async function send(panel: Panel, sending: Sending): Promise<void> {
   const { concepts, number } = sending;
-  const tellIfOvertaken = watchOvertaking(panel, sending);
+  const noteSent = watchOvertaking(panel, sending);
   const looking = hasGoneOffline(panel, sending);
   const failures = await sendChanges(panel, sending);
+  const tellIfOvertaken = noteSent();
   const isNews = (await looking) && isOnline(panel.panel_id); // may have been noticed already
   if (isNews) await panelServices.systemChanged(panel.panel_id!);
   if (!failures.length) {

@@ -69,6 +69,15 @@ const KINDS: readonly Kind[] = [
   },
 ];
 
+const AREA: Kind = {
+  id: 5001,
+  concept: 'area_informations',
+  number: '05',
+  next: { name: 'VAULT' },
+  edit: {},
+  told: 'Area 05 AREA 5 is now VAULT',
+};
+
 /** Two people at one panel: a list is open here, and a colleague deletes an item and gives its number to another one. */
 async function open({ id, concept, number, next }: Kind) {
   const cloud = await programmingCloud();
@@ -160,6 +169,7 @@ test('the schedule of an output is not deleted if a colleague has replaced the o
 });
 
 test.each<[string, Kind, ConceptKey, string, Item]>([
+  ['an area that is taken from a profile', AREA, 'profiles', '001', { accessible_areas: [1] }],
   ['a profile that is taken from a user', KINDS[3], 'user_codes', '0002', { profile1: '001' }],
   ['the door of a schedule', KINDS[4], 'time_schedules', '001', { door_ids: [2] }],
   ['the private door of a profile', KINDS[4], 'profiles', '003', { private_doors: [2] }],

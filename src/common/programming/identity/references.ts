@@ -72,12 +72,8 @@ const toOutputs = OUTPUT_FIELDS.flatMap(({ from, what, names }) =>
 export const REFERENCES: readonly Reference[] = [
   { from: 'user_codes', what: 'User', to: 'profiles', numbers: fields(...SLOTS) },
   { from: 'user_codes', what: 'User', to: 'area_informations', numbers: ranges('areas') },
-  {
-    from: 'profiles',
-    what: 'Profile',
-    to: 'area_informations',
-    numbers: (profile) => [...list('accessible_areas')(profile), ...list('armable_areas')(profile)],
-  },
+  { from: 'profiles', what: 'Profile', to: 'area_informations', numbers: list('accessible_areas') },
+  { from: 'profiles', what: 'Profile', to: 'area_informations', numbers: list('armable_areas') },
   { from: 'profiles', what: 'Profile', to: 'time_schedules', numbers: list('accessible_schedules') },
   { from: 'profiles', what: 'Profile', to: 'device_informations', numbers: list('private_doors'), ...onBus },
   { from: 'profiles', what: 'Profile', to: 'output_groups', numbers: fields('out_grp') },

@@ -66,7 +66,10 @@ export function useFirstConnection(panel: Panel, concept: ConceptKey) {
 
   /** Waits for a first connection that began on another screen or with a template. */
   async function takeUp(): Promise<void> {
-    if (!needsFirstConnection(panelId)) return;
+    if (!needsFirstConnection(panelId)) {
+      if (await InitialConnectionService.settle(panelId)) await readWhole();
+      return;
+    }
     const page = useSystemScreen();
     await InitialConnectionService.checkForRunningJob(panelId);
     if (!isConnected(panelId)) await page.checkAutoProgStatus();

@@ -119,6 +119,10 @@ test('who is not clear is chosen by the user, also whether somebody new has the 
   const tess = { ...renamed, user: { ...renamed.before, code: '1' } };
   expect(planOn(system([there('0012')]), tess).problems).toEqual(['Choose who is meant.']); // or another person
 
+  const junior = { ...MARIA, number: '0020', name: 'MARIA JR' }; // had the name of another MARIA before
+  expect(planned(system([there('0012'), there('0013')]), { code: '1' }, junior)).toBe('Choose who is meant.');
+  expect(planned(system([there('0012')]), { code: '1' }, junior)).toMatch(/^ADD/);
+
   const met = new Map([[undefined, there('0012')]]);
   const wasThere = system([there('0012', { name: 'MARIA KING' })]);
   expect(planOn(wasThere, { ...edited, met }).problems).toEqual(['Choose who is meant.']); // or her successor

@@ -61,8 +61,12 @@ function namesakes(panel: OfferedPanel, { panel: own, user, before, formerNames 
   const known = met?.get(panel.id);
   const hasNumber = (one: Item) =>
     sameId(one.number, (known ?? before).number) && (known !== undefined || isUnnamed(one));
-  const isOther = (one: Item) =>
-    own.pristine.user_codes?.some((other) => !sameId(other.number, before.number) && isSame(other, one));
+  /** Whether somebody else here has this name, for each who has it there. */
+  function isOther(one: Item): boolean {
+    const others = (own.pristine.user_codes ?? []).filter((other) => !sameId(other.number, before!.number));
+    const countIn = (list: readonly Item[]) => list.filter((other) => isSame(other, one)).length;
+    return countIn(others) >= countIn(users);
+  }
   const mayBe = (one: Item) =>
     (hasNumber(one) || mayBeRenamed(one, before) || mayBeRenamed(one, user)) && !isOther(one);
   return { sure, all: users.filter(mayBe) };

@@ -117,21 +117,22 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   }
 
   async function ordersFor(to: readonly OfferedPanel[], readAgain: () => Promise<void>): Promise<Order[]> {
-    async function check(): Promise<void> {
+    async function plan(): Promise<Plan[]> {
       await readAgain();
       await mustStay(to, (panel) => planOn(panel, edited()).text);
+      const made = to.map((panel) => planOn(panel, edited()));
+      const problems = made.flatMap(({ panel, problems: all }) => all.map((problem) => `${panel.name}: ${problem}`));
+      if (problems.length) throw refusal(problems.join(' '));
+      return made;
     }
-    await check();
-    const plans = to.map((panel) => planOn(panel, edited()));
-    const problems = plans.flatMap(({ panel, problems: all }) => all.map((problem) => `${panel.name}: ${problem}`));
-    if (problems.length) throw refusal(problems.join(' '));
+    let plans = await plan();
     const doubts = plans.flatMap(({ doubt }) => doubt || []);
     if (doubts.length) {
       const title = `Other ${isLarge ? 'Profiles' : 'Areas'} There`;
       if (!(await Popups.confirm(title, doubts.join(' '), 'Send'))) throw 'USER_CANCELLED';
-      await check(); // the question may have been open for long
+      plans = await plan(); // the question may have been open for long
     }
-    for (const plan of plans) if (plan.verb === 'ADD' && (await askForFobs(plan))) await check();
+    for (const one of plans) if (one.verb === 'ADD' && (await askForFobs(one))) plans = await plan();
     return plans.flatMap(({ panel, verb, number, data }) =>
       verb ? { panel, verb, number, data: { user_code: data } } : [],
     );
