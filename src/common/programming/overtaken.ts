@@ -12,7 +12,7 @@ import { numbered } from './merge';
 import type { Panel } from './panel';
 import { panelServices } from './panel-services';
 import { PanelProgrammingService } from './panel-programming-service';
-import { lookUp } from './read';
+import { lookUp, readAgain } from './read';
 import type { Item } from './types';
 
 // Items are sent whole. A colleague who sends one while the panel still works on this user's change has read it before,
@@ -94,6 +94,8 @@ export function watchOvertaking(panel: Panel, { concepts, number }: Sending): ()
     const looking = concepts.map((concept) => putBack(panel, concept, changesBetween(sights, concept, number)));
     const lost = (await Promise.all(looking)).flat();
     if (!lost.length || isOld()) return;
+    // Else the lists here would still show the change, and it could not be sent again.
+    await Promise.all(concepts.map((concept) => readAgain(panel, concept, number)));
     const title = panelServices.systemOf(panel.panel_id!)?.name ?? undefined;
     const text = `The panel has former values again, as a colleague was sending at the same moment: ${lost.join('; ')}. Send them again if you still want them.`;
     alerts.push({ type: 'warning', title, text, stays: true });
