@@ -30,6 +30,6 @@ test.each<[string, Item, number, string[], boolean?]>([
   if (!isFaster) await put(theirs);
   await vi.advanceTimersByTimeAsync(2 * took + 100);
   await looking;
-  if (told.length) expect(panel.user_codes![7].name).toBe('USER 8'); // so that it can be sent again
+  expect(panel.user_codes![7].name === 'USER 8').toBe(told.length > 0); // so that it can be sent again
   expect(alerts.map(({ text }) => /: (.*)\. Send/.exec(text!)?.[1])).toEqual(told);
 });

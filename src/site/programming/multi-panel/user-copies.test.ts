@@ -102,6 +102,20 @@ test.each([
   confirm.mockRestore();
 });
 
+test('who gets the number while a question is open does not get what was meant for somebody else', async () => {
+  const { me, user, path, send, usersOn } = await open();
+  user.profile1 = '002';
+  const confirm = vi.spyOn(Popups, 'confirm').mockImplementation(async () => {
+    await me('DELETE', path(STAFF_HOUSE, '0031'));
+    await me('POST', path(STAFF_HOUSE), { user_code: { ...MARIA, number: '0031', name: 'TESS WOOD' } });
+    return true;
+  });
+  await expect(send()).rejects.toThrow('Staff House: Choose who is meant.');
+  expect(confirm).toHaveBeenCalledOnce();
+  expect((await usersOn(STAFF_HOUSE)).find(({ number }) => number === '0031')).toMatchObject({ profile1: '001' });
+  confirm.mockRestore();
+});
+
 test('who is deleted on several systems is deleted there by their own number, and what they leave is named', async () => {
   const cloud = await open();
   const { me, systems, mariaOn } = cloud;

@@ -1,0 +1,24 @@
+import { log } from '@/common/lib/log';
+import { UserService } from '@/common/session/user-service';
+import { watch } from 'vue';
+
+/** Tells users who have signed in, or come back, which panels may lack what they had prepared. */
+async function tell(user?: number): Promise<void> {
+  if (!user) return;
+  const { unsentPanels } = await import('@/common/systems/unsent-panels');
+  if (!unsentPanels().all().length) return;
+  const { tellUnsent } = await import('@/common/systems/tell-unsent');
+  await tellUnsent();
+}
+
+/** To be called once at the start. Another tab may also be closed while it programs a panel. */
+export function lookForUnsent(): void {
+  watch(
+    () => UserService.user?.id,
+    (user) => void tell(user).catch(log.debug),
+    { immediate: true },
+  );
+  addEventListener('storage', ({ key }) => {
+    if (key?.startsWith('unsentPanels')) tell(UserService.user?.id).catch(log.debug);
+  });
+}
