@@ -13,7 +13,7 @@ test('the code of a user with a card can not be typed, as the card would open no
   const { loadPanel } = await programmingCloud();
   const panel = await loadPanel(5001);
   const system = ControlSystemsService.systemOf(5001)!;
-  const props = { panel, entry: system.panel!, appUser: newAppUser(system), isReadonly: false };
+  const props = { panel, entry: system.panel!, appUser: newAppUser(system) };
   function isLocked(item: Item): boolean {
     const page = mount(PanelEntity, {
       props: { panel, concept: 'user_codes', entity: item },
