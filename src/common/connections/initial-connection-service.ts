@@ -4,7 +4,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { log } from '@/common/lib/log';
 import { panelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { newestBackup } from '@/common/programming/prepared-programming';
+import { newestBackup } from '@/common/programming/restoring/prepared-programming';
 import { viewableConcepts } from '@/common/programming/read';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
@@ -29,7 +29,7 @@ async function settleSuccessor(panel_id: Id, keepsOwn: boolean): Promise<void> {
   const text = `The new panel has its own programming. ${await whereOldIs(panel_id)}`.trim();
   alerts.push({ type: 'warning', title: panelServices.systemOf(panel_id)?.name ?? undefined, text, stays: true });
   if (!keepsOwn) {
-    const { restoreStoredUsers } = await import('@/common/programming/restore-users');
+    const { restoreStoredUsers } = await import('@/common/programming/restoring/restore-users');
     await named('The users of the old panel could not be sent to the new one', restoreStoredUsers(panel_id));
   } else await readOwnUsers(panel_id);
 }

@@ -3,7 +3,7 @@ import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
-import { newestBackup } from '@/common/programming/prepared-programming';
+import { newestBackup } from '@/common/programming/restoring/prepared-programming';
 
 async function hasBackupsOpen(panelId: Id): Promise<boolean> {
   try {

@@ -6,7 +6,7 @@ import { PROPS } from '@/common/config/props';
 import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
-import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/prepared-programming';
+import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';

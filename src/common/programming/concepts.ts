@@ -4,11 +4,11 @@ import { isPelkit, isSkyvane, isZQ580Family } from '@/common/config/panel-models
 import { log } from '@/common/lib/log';
 import { copy, same, sameId, isMissing } from '@/common/lib/model';
 import { markRaw, toRaw } from 'vue';
-import { arrivalsAt } from './arrivals';
+import { arrivalsAt } from './sending/arrivals';
 import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compare';
 import { tiesOf } from './identity/ties';
 import { noteSeen, sightWith } from './identity/sight';
-import { byNumber, isItems, mergeEdited, mergeFields, mergeItems, numbered } from './merge';
+import { byNumber, isItems, mergeEdited, mergeFields, mergeItems, numbered } from './sending/merge';
 import type { Panel } from './panel';
 import { scheduleUtilService } from './schedules/schedule-util';
 import { listAreas } from './user-codes/user-code';

@@ -5,7 +5,7 @@ import { armsByAreas } from './arming';
 import { isFixedFormat, isHostZone, isOnHostBus } from './capabilities';
 import { isStars } from './compare';
 import type { Panel } from './panel';
-import { isLinked } from './sequence';
+import { isLinked } from './sending/sequence';
 import type { Item } from './types';
 
 /**

@@ -24,7 +24,7 @@ import { PanelProgrammingService } from './panel-programming-service';
 import { fetchConcept, isLong, readAgain, refreshConcept } from './read';
 import type { FieldErrors, FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
-import { remove, snapshot, write } from './write';
+import { remove, snapshot, write } from './sending/write';
 
 /** The panel's record in its system. Templates have no panel of their own, so the current one is used. */
 const entryOf = ({ panel_id }: Panel): PanelRecord | undefined =>

@@ -1,14 +1,14 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import type { Id } from '@/common/api/odata';
 import { reactive } from 'vue';
-import { forgetArrived } from './arrivals';
+import { forgetArrived } from './sending/arrivals';
 import { concepts } from './concepts';
 import { devices } from './devices';
 import { errors } from './errors';
 import { items } from './items';
 import { numbering } from './numbering';
 import { reading } from './read';
-import { sending } from './send';
+import { sending } from './sending/send';
 import { sensors } from './sensors';
 import { session } from './session';
 import type {

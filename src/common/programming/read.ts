@@ -12,7 +12,7 @@ import { panelServices } from './panel-services';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { untilReturned } from './returning-users';
+import { untilReturned } from './restoring/returning-users';
 import type { ConceptValue, Item, ZoneStatus } from './types';
 import { findItem, withoutMarks } from './compare';
 

@@ -1,5 +1,5 @@
-import type { Unread } from '@/common/programming/restore';
-import type { Effects } from '@/common/programming/restore-effects';
+import type { Unread } from '@/common/programming/restoring/restore';
+import type { Effects } from '@/common/programming/restoring/restore-effects';
 import type { Id } from '@/common/api/odata';
 import { tabStore } from '@/common/device/tab-store';
 import { service } from '@/common/lib/service';

@@ -7,7 +7,7 @@ import { takenItems } from '../concepts';
 import { isHostZone, WHOSE_ZONE } from '../capabilities';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
-import { mayBeSentAgain } from '../write';
+import { mayBeSentAgain } from '../sending/write';
 import type { EntityProps } from './entity';
 
 /** A message that names another item with the same value, in this list or in one with which it shares its numbers. */

@@ -4,7 +4,7 @@ import { armsByAreas } from '../arming';
 import { PanelCapabilitiesService, type PanelRecord } from '../capabilities';
 import { CODES, isStars } from '../compare';
 import type { Panel } from '../panel';
-import { isLinked } from '../sequence';
+import { isLinked } from '../sending/sequence';
 import type { Item } from '../types';
 import { isTemporary, SLOTS } from './user-code';
 

@@ -6,7 +6,7 @@ import { armsByAreas } from '../arming';
 import { isFromVersion, isOnHostBus, PanelCapabilitiesService, type PanelRecord } from '../capabilities';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
-import { mayBeSentAgain } from '../write';
+import { mayBeSentAgain } from '../sending/write';
 import type { UserCode } from './user-code';
 
 const asksPin = ({ selected, card_p_pin }: Item) => selected === true && card_p_pin === true;

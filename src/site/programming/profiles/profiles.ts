@@ -1,6 +1,6 @@
 import type { Panel } from '@/common/programming/panel';
 import { askForLosses } from '@/common/programming/identity/holders';
-import { isLinked } from '@/common/programming/sequence';
+import { isLinked } from '@/common/programming/sending/sequence';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';

@@ -8,7 +8,7 @@ import { copy } from '@/common/lib/model';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { merging } from '@/common/programming/concepts';
-import { rebase } from '@/common/programming/merge';
+import { rebase } from '@/common/programming/sending/merge';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { numberInsteadOf } from '@/common/programming/items';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';

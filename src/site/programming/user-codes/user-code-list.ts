@@ -1,6 +1,6 @@
 import { isLargePanel } from '@/common/config/panel-models';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
-import { isLinked } from '@/common/programming/sequence';
+import { isLinked } from '@/common/programming/sending/sequence';
 import type { Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
 import { computed, reactive } from 'vue';

@@ -1,5 +1,5 @@
-import type { Unread } from '@/common/programming/restore';
-import type { Effects } from '@/common/programming/restore-effects';
+import type { Unread } from '@/common/programming/restoring/restore';
+import type { Effects } from '@/common/programming/restoring/restore-effects';
 import type { ProgBackup } from '@/common/api/backups';
 import { isUnanswered } from '@/common/api/http';
 import { isOldZQ, isSetUpBySim, isVideoOnly } from '@/common/config/panel-models';

@@ -3,8 +3,8 @@ import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
 import { isOnline } from '@/common/programming/panel-services';
 import { isLong, refreshConcept } from '@/common/programming/read';
-import { effectsOn } from '@/common/programming/restore';
-import type { Effects } from '@/common/programming/restore-effects';
+import { effectsOn } from '@/common/programming/restoring/restore';
+import type { Effects } from '@/common/programming/restoring/restore-effects';
 import {
   type LoadedBackup,
   PanelProgArchiveService,

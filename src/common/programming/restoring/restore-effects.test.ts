@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Effects, effectsOf } from './restore-effects';
-import type { ConceptValues, Item } from './types';
+import type { ConceptValues, Item } from '../types';
 
 /** "5 ANNA, 7 BEN" */
 const list = (text: string, fields: Item = {}): Item[] =>

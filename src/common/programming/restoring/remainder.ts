@@ -4,7 +4,7 @@ import { firstFew } from '@/common/lib/first-few';
 import { UserService } from '@/common/session/user-service';
 import { type Alert, alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
-import { panelServices } from './panel-services';
+import { panelServices } from '../panel-services';
 import type { Newcomers } from './newcomers';
 import type { Remainder } from './restore';
 import { type Effects, tellEffects } from './restore-effects';

@@ -3,18 +3,18 @@ import { copy } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
 import { toRaw } from 'vue';
 import { changesOf, type Sending } from './changes';
-import { findItem, isStars } from './compare';
-import { pristineOf } from './concepts';
-import { handlingOf } from './handling';
-import { isSame, nameLength } from './identity/whereabouts';
-import { missingIn, nameOf } from './item-keys';
-import type { Panel } from './panel';
-import { PanelProgrammingService } from './panel-programming-service';
-import { isOnline, panelServices } from './panel-services';
-import { refreshConcept } from './read';
-import { warningWith } from './remainder';
-import { hasKeptUsers, restoreKeptCodes } from './restore-users';
-import type { ConceptValue, Item } from './types';
+import { findItem, isStars } from '../compare';
+import { pristineOf } from '../concepts';
+import { handlingOf } from '../handling';
+import { isSame, nameLength } from '../identity/whereabouts';
+import { missingIn, nameOf } from '../item-keys';
+import type { Panel } from '../panel';
+import { PanelProgrammingService } from '../panel-programming-service';
+import { isOnline, panelServices } from '../panel-services';
+import { refreshConcept } from '../read';
+import { warningWith } from '../restoring/remainder';
+import { hasKeptUsers, restoreKeptCodes } from '../restoring/restore-users';
+import type { ConceptValue, Item } from '../types';
 
 // A panel that has to be read before anything is sent to it: it was never connected, has replaced another one, or the
 // cloud's copy may be old.

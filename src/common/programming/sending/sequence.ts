@@ -1,6 +1,6 @@
 import { isBlank } from '@/common/lib/model';
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import type { Item } from './types';
+import type { Item } from '../types';
 
 /** The panel accepts items of these lists only one at a time. */
 const ONE_AT_A_TIME: readonly ConceptKey[] = ['time_schedules'];

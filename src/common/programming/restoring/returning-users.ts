@@ -8,12 +8,12 @@ import { singleFlight } from '@/common/lib/single-flight';
 import { wait } from '@/common/lib/wait';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { isSame } from './identity/whereabouts';
-import { nameOf } from './item-keys';
-import { panelServices } from './panel-services';
-import { PanelProgrammingService } from './panel-programming-service';
+import { isSame } from '../identity/whereabouts';
+import { nameOf } from '../item-keys';
+import { panelServices } from '../panel-services';
+import { PanelProgrammingService } from '../panel-programming-service';
 import { tellDisplaced, warningWith } from './remainder';
-import type { Item } from './types';
+import type { Item } from '../types';
 
 // The cloud sends the users of a backup to their panel after everything else, which takes minutes. It names no job for
 // that, so the panel's list tells how far it is.

@@ -2,19 +2,19 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
 import { numberRangeToCSV } from '@/common/lib/slots';
-import { findItem } from './compare';
-import { itemsOf, pristineOf } from './concepts';
-import { handlingOf } from './handling';
-import { pairsOf } from './identity/pairs';
-import { REFERENCES, refersTo } from './identity/references';
-import { hasSameSerial, isSame, nameLength } from './identity/whereabouts';
-import { nameOf } from './item-keys';
-import type { Panel } from './panel';
-import { PanelProgrammingService } from './panel-programming-service';
-import type { ConceptValues, Item } from './types';
-import { SLOTS } from './user-codes/user-code';
-import { isWireless } from './wiring';
-import { remove, write } from './write';
+import { findItem } from '../compare';
+import { itemsOf, pristineOf } from '../concepts';
+import { handlingOf } from '../handling';
+import { pairsOf } from '../identity/pairs';
+import { REFERENCES, refersTo } from '../identity/references';
+import { hasSameSerial, isSame, nameLength } from '../identity/whereabouts';
+import { nameOf } from '../item-keys';
+import type { Panel } from '../panel';
+import { PanelProgrammingService } from '../panel-programming-service';
+import type { ConceptValues, Item } from '../types';
+import { SLOTS } from '../user-codes/user-code';
+import { isWireless } from '../wiring';
+import { remove, write } from '../sending/write';
 
 // While a panel is restored its lists are empty for minutes. A colleague at the panel sees free numbers, and uses them.
 

@@ -4,23 +4,23 @@ import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { named, withReason } from '@/common/ui/failures';
-import { findItem, isSameContent } from './compare';
-import { pristineOf } from './concepts';
-import { combineFailures } from './errors';
-import { handlingOf, isReadOnly } from './handling';
-import { lostBetween, stayingIn } from './identity/pairs';
-import { sightOf } from './identity/sight';
+import { findItem, isSameContent } from '../compare';
+import { pristineOf } from '../concepts';
+import { combineFailures } from '../errors';
+import { handlingOf, isReadOnly } from '../handling';
+import { lostBetween, stayingIn } from '../identity/pairs';
+import { sightOf } from '../identity/sight';
 import { followMoves, joinNewcomers, makeRoom, type Newcomers } from './newcomers';
-import type { Panel } from './panel';
-import { PanelProgrammingService } from './panel-programming-service';
-import { refreshConcept } from './read';
+import type { Panel } from '../panel';
+import { PanelProgrammingService } from '../panel-programming-service';
+import { refreshConcept } from '../read';
 import { type Effects, effectsOf, NO_EFFECTS } from './restore-effects';
 import { restoreUsers, type UsersLeft } from './restore-users';
-import { dropLostFavorites } from './schedules/lost-favorites';
-import { forEachOf, isLinked } from './sequence';
-import type { ConceptValue, ConceptValues, Item } from './types';
-import { nameOf } from './item-keys';
-import { type Entity, remove, write, writeAll } from './write';
+import { dropLostFavorites } from '../schedules/lost-favorites';
+import { forEachOf, isLinked } from '../sending/sequence';
+import type { ConceptValue, ConceptValues, Item } from '../types';
+import { nameOf } from '../item-keys';
+import { type Entity, remove, write, writeAll } from '../sending/write';
 
 /** The old panel could not be read before, so nobody knows what was last changed at its keypad. */
 export interface Unread {

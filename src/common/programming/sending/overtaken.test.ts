@@ -2,9 +2,9 @@ import { alerts } from '@/common/ui/alerts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Sending } from './changes';
 import { watchOvertaking } from './overtaken';
-import { readAgain } from './read';
-import { programmingCloud } from './testing';
-import type { Item } from './types';
+import { readAgain } from '../read';
+import { programmingCloud } from '../testing';
+import type { Item } from '../types';
 
 test.each<[string, Item, number, string[], boolean?]>([
   ['is done before that was read back', { name: 'USER 8' }, 2000, ['User Name of User Code 0008 MARIA'], true],

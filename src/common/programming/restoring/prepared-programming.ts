@@ -3,7 +3,7 @@ import { isRefusal } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PanelODataAPI } from '@/common/api/reporting';
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { PanelProgrammingService } from './panel-programming-service';
+import { PanelProgrammingService } from '../panel-programming-service';
 
 const LISTS: readonly ConceptKey[] = [
   'zone_informations',

@@ -1,18 +1,18 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { toRaw } from 'vue';
 import { changesOf, meant, type Sending } from './changes';
-import { findItem, isSameContent } from './compare';
-import { itemsOf, pristineOf, recordOf } from './concepts';
-import { newsOfChosen } from './identity/chosen';
-import { takeClash, tellClash } from './identity/clashes';
-import { clashError, newsOf, newsOfEdited } from './identity/news';
-import { isLost, noteLost, type Sight, sightOf, takeBack } from './identity/sight';
-import { tiesOf } from './identity/ties';
-import { nameOf } from './item-keys';
+import { findItem, isSameContent } from '../compare';
+import { itemsOf, pristineOf, recordOf } from '../concepts';
+import { newsOfChosen } from '../identity/chosen';
+import { takeClash, tellClash } from '../identity/clashes';
+import { clashError, newsOf, newsOfEdited } from '../identity/news';
+import { isLost, noteLost, type Sight, sightOf, takeBack } from '../identity/sight';
+import { tiesOf } from '../identity/ties';
+import { nameOf } from '../item-keys';
 import { deletedByOthers, rebase } from './merge';
-import type { Panel } from './panel';
-import { canBeReadAlone, readAgain } from './read';
-import type { ConceptValue, Item } from './types';
+import type { Panel } from '../panel';
+import { canBeReadAlone, readAgain } from '../read';
+import type { ConceptValue, Item } from '../types';
 
 // Before anything is sent: what colleagues have changed meanwhile.
 

@@ -3,13 +3,13 @@ import { dateTimeForceUTC } from '@/common/lib/dates';
 import { firstFew } from '@/common/lib/first-few';
 import { saysSame } from '@/common/lib/record-edits';
 import { DAY } from '@/common/lib/time-spans';
-import { lostBetween, pairsOf } from './identity/pairs';
-import { type Reference, REFERENCES, targetOf } from './identity/references';
-import { markOf } from './identity/whereabouts';
-import { nameIn, nameOf } from './item-keys';
-import type { ConceptValues, Item } from './types';
-import { hasCard, isMaster } from './user-codes/edit';
-import { SLOTS } from './user-codes/user-code';
+import { lostBetween, pairsOf } from '../identity/pairs';
+import { type Reference, REFERENCES, targetOf } from '../identity/references';
+import { markOf } from '../identity/whereabouts';
+import { nameIn, nameOf } from '../item-keys';
+import type { ConceptValues, Item } from '../types';
+import { hasCard, isMaster } from '../user-codes/edit';
+import { SLOTS } from '../user-codes/user-code';
 
 // A backup brings back people who have left, and deletes those who came since. Nobody should learn that at the door.
 

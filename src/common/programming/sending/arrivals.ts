@@ -2,8 +2,8 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { shallowReactive, toRaw } from 'vue';
-import type { Panel } from './panel';
-import type { Item } from './types';
+import type { Panel } from '../panel';
+import type { Item } from '../types';
 
 interface Arrival {
   readonly panel: Panel;

@@ -3,20 +3,20 @@ import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { findItem, isSameContent } from './compare';
-import { pristineOf } from './concepts';
-import { combineFailures } from './errors';
-import { handlingOf } from './handling';
-import type { Panel } from './panel';
-import { panelServices } from './panel-services';
-import { PanelProgrammingService } from './panel-programming-service';
-import { pairsOf, stayingIn } from './identity/pairs';
-import { nameOf } from './item-keys';
+import { findItem, isSameContent } from '../compare';
+import { pristineOf } from '../concepts';
+import { combineFailures } from '../errors';
+import { handlingOf } from '../handling';
+import type { Panel } from '../panel';
+import { panelServices } from '../panel-services';
+import { PanelProgrammingService } from '../panel-programming-service';
+import { pairsOf, stayingIn } from '../identity/pairs';
+import { nameOf } from '../item-keys';
 import { type Newcomers, NO_NEWCOMERS } from './newcomers';
 import type { Destination } from './restore';
 import { awaitUsers } from './returning-users';
-import type { Item } from './types';
-import { type Entity, write, writeAll } from './write';
+import type { Item } from '../types';
+import { type Entity, write, writeAll } from '../sending/write';
 
 /** What the user has to know about the users after their panel was programmed. */
 export interface UsersLeft {

@@ -1,12 +1,12 @@
 import { copy, same } from '@/common/lib/model';
 import { merge } from '@/common/lib/record-edits';
 import { toRaw } from 'vue';
-import { isSameContent } from './compare';
-import { clashes } from './identity/clashes';
-import { noteLost, takeBack } from './identity/sight';
-import { NO_TIES, type Ties } from './identity/ties';
-import { isSame, markOf } from './identity/whereabouts';
-import type { ConceptValue, Item } from './types';
+import { isSameContent } from '../compare';
+import { clashes } from '../identity/clashes';
+import { noteLost, takeBack } from '../identity/sight';
+import { NO_TIES, type Ties } from '../identity/ties';
+import { isSame, markOf } from '../identity/whereabouts';
+import type { ConceptValue, Item } from '../types';
 
 // Joins what was edited here with what the cloud has by now.
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { Panel } from './panel';
-import { programmingCloud } from './testing';
+import { Panel } from '../panel';
+import { programmingCloud } from '../testing';
 
 test('the number of a new zone is free again after the zone was deleted on a screen opened while it was sent', async () => {
   const cloud = await programmingCloud();

@@ -4,8 +4,8 @@ import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-ser
 import { alerts } from '@/common/ui/alerts';
 import { expect, test } from 'vitest';
 import { awaitUsers, returningTo } from './returning-users';
-import { programmingCloud } from './testing';
-import type { Item } from './types';
+import { programmingCloud } from '../testing';
+import type { Item } from '../types';
 
 const HOME = 5013;
 const USERS = `apiUrl/v2/panels/${HOME}/user_codes`;

@@ -4,16 +4,16 @@ import { wait } from '@/common/lib/wait';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { meant, type Sending } from './changes';
-import { pristineOf } from './concepts';
-import { type Sight, sightOf } from './identity/sight';
-import { isSame } from './identity/whereabouts';
-import { nameOf } from './item-keys';
+import { pristineOf } from '../concepts';
+import { type Sight, sightOf } from '../identity/sight';
+import { isSame } from '../identity/whereabouts';
+import { nameOf } from '../item-keys';
 import { numbered } from './merge';
-import type { Panel } from './panel';
-import { panelServices } from './panel-services';
-import { PanelProgrammingService } from './panel-programming-service';
-import { lookUp, readAgain } from './read';
-import type { Item } from './types';
+import type { Panel } from '../panel';
+import { panelServices } from '../panel-services';
+import { PanelProgrammingService } from '../panel-programming-service';
+import { lookUp, readAgain } from '../read';
+import type { Item } from '../types';
 
 // Items are sent whole. A colleague who sends one while the panel still works on this user's change has read it before,
 // and so puts back what this user has changed. Both are told success, so it is checked afterwards.

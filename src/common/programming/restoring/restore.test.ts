@@ -4,12 +4,12 @@ import { InitialConnectionService } from '@/common/connections/initial-connectio
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { itemKeyOf } from './item-keys';
+import { itemKeyOf } from '../item-keys';
 import type { Newcomers } from './newcomers';
-import { Panel } from './panel';
+import { Panel } from '../panel';
 import { sendWhole } from './restore';
-import { programmingCloud } from './testing';
-import type { ConceptValues, Item } from './types';
+import { programmingCloud } from '../testing';
+import type { ConceptValues, Item } from '../types';
 
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
 beforeEach(async () => {

@@ -3,15 +3,15 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { forgetDeleted } from './arrivals';
-import { isSame, keyOf, markOf, noteSent } from './identity/whereabouts';
-import { CREDENTIAL_MARK, findItem } from './compare';
-import { itemsOf, pristineOf, recordOf } from './concepts';
-import { cloudForm } from './devices';
-import { nameOf } from './item-keys';
-import type { Panel } from './panel';
-import { PanelProgrammingService } from './panel-programming-service';
+import { isSame, keyOf, markOf, noteSent } from '../identity/whereabouts';
+import { CREDENTIAL_MARK, findItem } from '../compare';
+import { itemsOf, pristineOf, recordOf } from '../concepts';
+import { cloudForm } from '../devices';
+import { nameOf } from '../item-keys';
+import type { Panel } from '../panel';
+import { PanelProgrammingService } from '../panel-programming-service';
 import { forEachOf } from './sequence';
-import type { Item } from './types';
+import type { Item } from '../types';
 
 /** An item of a list, or the record of a concept that is not a list, in the form that is edited here. */
 export interface Entity {

@@ -1,12 +1,12 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, isMissing, sameId } from '@/common/lib/model';
 import { toRaw } from 'vue';
-import { findItem, isSameContent } from './compare';
-import { pristineOf } from './concepts';
-import { handlingOf } from './handling';
-import { shareSight } from './identity/sight';
-import type { Panel } from './panel';
-import type { ConceptValue, Item } from './types';
+import { findItem, isSameContent } from '../compare';
+import { pristineOf } from '../concepts';
+import { handlingOf } from '../handling';
+import { shareSight } from '../identity/sight';
+import type { Panel } from '../panel';
+import type { ConceptValue, Item } from '../types';
 import type { Entity } from './write';
 
 // What one send consists of.
