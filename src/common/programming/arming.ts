@@ -3,6 +3,7 @@ import { lacksDefaultAreas } from '@/common/config/panel-models';
 import { firstFew } from '@/common/lib/first-few';
 import { refusal } from '@/common/ui/failures';
 import { PanelDefRuleService } from './apply-rules';
+import { findItem } from './compare';
 import { pristineOf } from './concepts';
 import { panelEntryOf } from './panel-services';
 import type { Panel } from './panel';
@@ -96,7 +97,8 @@ export async function prepareArmingMode(
   if (!options || !isOtherMode(panel, options)) return;
   await panel.rest.zone_informations;
   const storedZones = (pristineOf(panel, 'zone_informations') ?? []) as Item[];
-  const sent = edited.get('zone_informations') as Item[] | undefined;
-  checkArmingMode(panel, options as Item, sent ?? storedZones);
-  if (sent && zonesLeftOut(panel, storedZones).length) await panel.sendProgramming('zone_informations');
+  const sent = (edited.get('zone_informations') ?? []) as Item[];
+  const left = storedZones.filter(({ number }) => !findItem(sent, 'number', number));
+  checkArmingMode(panel, options as Item, [...left, ...sent]);
+  if (sent.length && zonesLeftOut(panel, storedZones).length) await panel.sendProgramming('zone_informations');
 }

@@ -19,6 +19,11 @@ export interface PanelServices {
   /** Resolves when the panel can be reached. May ask the user, and rejects with "USER_CANCELLED" if they cancel. */
   ensureConnectionReady(panelId: Id, options?: { bypass?: boolean; isToWrite?: boolean }): Promise<unknown>;
   hasBeenEstablished(panelId: Id): boolean;
+  /**
+   * Whether the panel can be read in the background: that asks nobody, and deletes no users whom the cloud has kept for a
+   * new panel. Also for systems that are not loaded.
+   */
+  canBeRead(panelId: Id): Promise<boolean>;
   bringOnline(panelId: Id): Promise<void>;
   /** Asks the cloud, because the loaded record may be old. */
   isOnlineNow(panelId: Id): Promise<boolean>;
@@ -43,6 +48,7 @@ export const panelServices: PanelServices = {
   systemOf: () => undefined,
   ensureConnectionReady: unreachable,
   hasBeenEstablished: () => false,
+  canBeRead: async () => false,
   bringOnline: unreachable,
   isOnlineNow: async (panelId) => isOnline(panelId),
   systemChanged: async () => {},

@@ -7,6 +7,7 @@ import { copy, isMissing } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
+import { toRaw } from 'vue';
 import { pristineOf, recordOf } from './concepts';
 import { panelServices } from './panel-services';
 import { itemKeyOf } from './item-keys';
@@ -154,6 +155,16 @@ export async function readAgain(panel: Panel, concept: ConceptKey, number?: unkn
   else await fetchConcept(panel, concept, undefined, 'merge');
 }
 
+/** When each `Panel` last got a concept from the panel itself. */
+const answers = new WeakMap<Panel, Map<ConceptKey, number>>();
+/** How many milliseconds ago the panel itself has last told a concept. */
+export const ageOf = (panel: Panel, concept: ConceptKey): number =>
+  Date.now() - (answers.get(toRaw(panel))?.get(concept) ?? 0);
+function noteAnswer(panel: Panel, concept: ConceptKey): void {
+  const own = toRaw(panel);
+  answers.set(own, (answers.get(own) ?? new Map<ConceptKey, number>()).set(concept, Date.now()));
+}
+
 /** Makes the cloud ask the panel for a concept, and reads it. Shows no messages. */
 export async function refreshConcept(
   panel: Panel,
@@ -175,6 +186,7 @@ export async function refreshConcept(
     }) as Promise<UntypedRecord>;
     if (isStatus) panel.setStatus(concept, (await reading)[concept] as ZoneStatus[]);
     else store(panel, concept, await readOrBegin(panel, concept, reading), isFirst ? 'both' : storing);
+    noteAnswer(panel, concept);
     delete panel.rest[concept];
   });
 }

@@ -56,7 +56,7 @@ test('before a profile or schedule is deleted, those who lose it are named, firs
   await panel.sendProgramming(['user_codes', 'profiles']);
 
   expect(await lossesOf(panel, 'profiles', second)).toBe(
-    'It is the only profile of ANNA. It is one of several profiles of BEN.',
+    'It is the only profile of ANNA, NIGHT PORTER. It is one of several profiles of BEN.',
   );
   expect(await lossesOf(panel, 'profiles', third)).toBe('It is one of several profiles of BEN.');
   expect(await lossesOf(panel, 'profiles', rest[0])).toBe('');

@@ -130,11 +130,25 @@ test.each(KINDS.flatMap((kind) => [false, true].map((isReadAgain) => ({ ...kind,
   },
 );
 
-test('whoever got the number at the keypad is not deleted, though the cloud does not know them yet', async () => {
+test.each(['deleted', 'changed'])(
+  'whoever got the number at the keypad is not %s, though the cloud does not know them yet',
+  async (how) => {
+    const { panel, item, turn, writes } = await open(KINDS[0]);
+    await turn('panel', { id: 5001, memory: { user_codes: { 8: { name: 'NIGHT GUARD', code: '4242' } } } });
+    const send = () => panel.sendProgramming('user_codes', false, false, item.number);
+    if (how === 'changed') item.active = 'N';
+    const working = how === 'changed' ? send() : panel.deleteItem('user_codes', item, false);
+    await expect(working).rejects.toThrow('USER 8 is now NIGHT GUARD');
+    expect(writes()).toEqual([]);
+  },
+);
+
+test('a panel that can not answer keeps nobody from changing a user', async () => {
   const { panel, item, turn, writes } = await open(KINDS[0]);
-  await turn('panel', { id: 5001, memory: { user_codes: { 8: { name: 'NIGHT GUARD', code: '4242' } } } });
-  await expect(panel.deleteItem('user_codes', item, false)).rejects.toThrow('USER 8 is now NIGHT GUARD');
-  expect(writes()).toEqual([]);
+  await turn('jobs', { id: 5001, result: 'error' });
+  item.active = 'N';
+  await panel.sendProgramming('user_codes', false, false, item.number);
+  expect(writes()).toEqual(['PUT panels/5001/user_codes/0008']);
 });
 
 test.each(['a list', 'an editor of its own'])(

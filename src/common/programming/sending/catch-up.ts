@@ -3,13 +3,14 @@ import { toRaw } from 'vue';
 import { changesOf, meant, type Sending } from './changes';
 import { findItem, isSameContent } from '../compare';
 import { itemsOf, pristineOf, recordOf } from '../concepts';
+import { askForUsers, LONG_AGO } from '../identity/at-the-panel';
 import { newsOfChosen } from '../identity/chosen';
 import { takeClash, tellClash } from '../identity/clashes';
 import { clashError, newsOf, newsOfEdited } from '../identity/news';
 import { isLost, noteLost, type Sight, sightOf, takeBack } from '../identity/sight';
 import { tiesOf } from '../identity/ties';
 import { nameOf } from '../item-keys';
-import { deletedByOthers, rebase } from './merge';
+import { deletedByOthers, rebase, rebaseEdited } from './merge';
 import type { Panel } from '../panel';
 import { canBeReadAlone, readAgain } from '../read';
 import type { ConceptValue, Item } from '../types';
@@ -26,9 +27,16 @@ const nameBefore = (concept: ConceptKey, before: ConceptValue | undefined, item:
   nameOf(concept, findItem(before as Item[] | undefined, 'number', item.number) ?? item);
 
 /** Reads these edited items again. */
-async function readEdited(panel: Panel, concept: ConceptKey, edited: readonly Item[], number: unknown): Promise<void> {
+async function readEdited(
+  panel: Panel,
+  concept: ConceptKey,
+  edited: readonly Item[],
+  number: unknown,
+  read = readAgain,
+): Promise<void> {
   const before = sightOf(panel);
-  await readAgain(panel, concept, number);
+  if (concept === 'user_codes' && edited.length) await askForUsers(panel, LONG_AGO);
+  await read(panel, concept, number);
   if (!canBeReadAlone(panel, concept, number)) return;
   // Of a long list only this item was read. The others tell whether it has moved to another number.
   const list = before[concept as 'user_codes'];
@@ -52,16 +60,19 @@ interface Joined {
 async function join(
   panel: Panel,
   concept: ConceptKey,
-  { edited, number }: Sending,
+  { edited, number, isWhole }: Sending,
   changed: readonly Item[],
   seen: Sight,
+  read?: typeof readAgain,
 ): Promise<Joined | undefined> {
   const before = pristineOf(panel, concept);
-  await readEdited(panel, concept, changed, number);
+  await readEdited(panel, concept, changed, number, read);
   const now = pristineOf(panel, concept);
-  if (!before || !now) return undefined;
+  const mine = edited.get(concept);
+  if (!before || !now || !mine) return undefined;
   const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], number) : whole);
-  const value = rebase(edited.get(concept)!, part(before), part(now), tiesOf(panel, concept));
+  const rebased = isWhole ? rebase : rebaseEdited;
+  const value = rebased(mine, part(before), part(now), tiesOf(panel, concept));
   const isList = Array.isArray(now);
   const thereNow = (item: Item) => (isList ? findItem(now as Item[], 'number', item.number) : now);
   const isToSend = (item: Item) => !isSameContent(item, thereNow(item) ?? {});
@@ -95,14 +106,19 @@ async function join(
 /**
  * Reads the concepts again and applies the edits to them, as a colleague may have changed other fields meanwhile.
  * Throws once for items that a colleague has deleted or replaced, because these must not be created or changed without
- * the user's knowledge.
+ * the user's knowledge. `read` reads a concept, by default as the cloud has it.
  */
-export async function catchUp(panel: Panel, sending: Sending, concepts: readonly ConceptKey[]): Promise<Sending> {
+export async function catchUp(
+  panel: Panel,
+  sending: Sending,
+  concepts: readonly ConceptKey[],
+  read?: typeof readAgain,
+): Promise<Sending> {
   const seen = sightOf(panel);
   const changes = new Map(concepts.map((concept) => [concept, changesOf(panel, concept, sending)]));
   const joining = [...changes].map(async ([concept, entities]) => {
     const changed = entities.flatMap(({ sent, isNew }) => (isNew ? [] : [sent]));
-    return [concept, await join(panel, concept, sending, changed, seen)] as const;
+    return [concept, await join(panel, concept, sending, changed, seen, read)] as const;
   });
   const sent = new Map([...changes].map(([concept, all]) => [concept, all.map((one) => one.sent)]));
   const otherChoices = await newsOfChosen(panel, sent, seen, Promise.all(joining));

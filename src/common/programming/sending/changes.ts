@@ -5,6 +5,7 @@ import { findItem, isSameContent } from '../compare';
 import { pristineOf } from '../concepts';
 import { handlingOf } from '../handling';
 import { shareSight } from '../identity/sight';
+import { numbered } from './merge';
 import type { Panel } from '../panel';
 import type { ConceptValue, Item } from '../types';
 import type { Entity } from './write';
@@ -14,9 +15,14 @@ import type { Entity } from './write';
 /** The content and the options of one send. Determined at the start, as the user may open another panel meanwhile. */
 export interface Sending {
   readonly concepts: readonly ConceptKey[];
-  /** The edited programming at the start. Later edits are not sent. */
+  /**
+   * What the user has edited or added. This is settled at the start: what differs from the panel later was typed
+   * meanwhile, or comes from others. With `isWhole`, everything.
+   */
   readonly edited: ReadonlyMap<ConceptKey, ConceptValue | undefined>;
-  /** The whole programming is sent. */
+  /** The panel gets all in which it differs, as it was never connected, or as the user wants so. */
+  readonly isWhole: boolean;
+  /** All concepts are sent. */
   readonly isAll: boolean;
   /** The number, if only one item is sent. */
   readonly number?: string | number | null;
@@ -32,13 +38,26 @@ export interface Sending {
 const valueOf = (panel: Panel, concept: ConceptKey) =>
   (panel as unknown as Partial<Record<ConceptKey, ConceptValue>>)[concept];
 
-/** A copy of the edited concept. If only one item is sent, just that item, as a panel may have 10,000 user codes. */
-export function editedHere(panel: Panel, concept: ConceptKey, number: Sending['number']): ConceptValue | undefined {
+/** Copies of the edited items of a list, or of a record if it was edited. */
+export function editedHere(
+  panel: Panel,
+  concept: ConceptKey,
+  { number, isWhole }: Pick<Sending, 'number' | 'isWhole'>,
+): ConceptValue | undefined {
   const value = valueOf(panel, concept);
-  if (!Array.isArray(value)) return copy(value);
-  const items = meant(toRaw(value) as Item[], number);
+  const stored = isWhole ? undefined : pristineOf(panel, concept);
+  const isEdited = (item: Item, before?: Item) => item.isNew || !before || before.isNew || !isSameContent(item, before);
+  if (!value || concept === 'feature_keys') return copy(value);
+  if (!Array.isArray(value)) return isEdited(value, stored as Item | undefined) ? copy(value) : undefined;
+  const known = numbered((stored ?? []) as Item[]);
+  const all = meant(toRaw(value) as Item[], number);
+  if (!isMissing(number) && !all.length)
+    throw new Error(
+      `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`,
+    );
+  const items = all.filter((item) => isEdited(item, known.get(Number(item.number))));
   const copies = copy(items);
-  for (const [place, item] of items.entries()) if (typeof item === 'object') shareSight(item, copies[place]);
+  for (const [place, item] of items.entries()) shareSight(item, copies[place]);
   return copies;
 }
 export const meant = (items: Item[], number: Sending['number']) =>
@@ -52,7 +71,7 @@ export function newItems({ edited, number }: Sending, concept: ConceptKey): Item
 
 /** The changed and new parts of a concept. */
 export function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[] {
-  const { isForced, number } = sending;
+  const { isForced, isWhole, number } = sending;
   const known = pristineOf(panel, concept);
   const edited = sending.edited.get(concept);
   if (!edited) return [];
@@ -63,14 +82,10 @@ export function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): 
     return [{ concept, sent: record, isNew }];
   }
   const items = meant(edited as Item[], number);
-  if (!isMissing(number) && !items.length)
-    throw new Error(
-      `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`,
-    );
   // A new item with the number of another one is sent as new, so that the panel refuses it. As a change it would
-  // overwrite the other one.
+  // overwrite the other one. Only what was prepared for a panel takes the place of what that has by itself.
   const isTwin = (item: Item) =>
-    item.isNew === true && items.some((one) => !one.isNew && sameId(one.number, item.number));
+    item.isNew === true && (!isWhole || items.some((one) => !one.isNew && sameId(one.number, item.number)));
   return items.flatMap((item) => {
     const before = findItem(known as Item[] | undefined, 'number', item.number);
     if (before && isSameContent(item, before) && !(isForced && handlingOf(panel, concept, item).isEditable)) return [];

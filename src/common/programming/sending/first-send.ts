@@ -10,25 +10,17 @@ import { isSame, nameLength } from '../identity/whereabouts';
 import { missingIn, nameOf } from '../item-keys';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
-import { isOnline, panelServices } from '../panel-services';
+import { panelServices } from '../panel-services';
 import { refreshConcept } from '../read';
 import { warningWith } from '../restoring/remainder';
 import { hasKeptUsers, restoreKeptCodes } from '../restoring/restore-users';
 import type { ConceptValue, Item } from '../types';
 
-// A panel that has to be read before anything is sent to it: it was never connected, has replaced another one, or the
-// cloud's copy may be old.
+// A panel that has to be connected and read before anything is sent to it: it is new, or has replaced another one.
 
-/**
- * Whether the panel must be read first, because the cloud's copy may be old. Changes are found by comparing with that
- * copy.
- */
-export function mustAskFirst(panel: Panel, { isSaving, concepts }: Sending): boolean {
-  if (lackCodes.has(toRaw(panel))) return true;
-  const isConnected = panelServices.hasBeenEstablished(panel.panel_id!);
-  if (isSaving || (isOnline(panel.panel_id) && isConnected)) return false;
-  return !isConnected || concepts.some((concept) => concept !== 'user_codes');
-}
+/** Whether the panel is to get all that was prepared for it, or what its predecessor had. */
+export const isFirstSend = (panel: Panel, isSaving: boolean): boolean =>
+  lackCodes.has(toRaw(panel)) || (!isSaving && !panelServices.hasBeenEstablished(panel.panel_id!));
 
 /** New panels in place of old ones whose user codes the cloud has kept, until it has sent them. */
 const lackCodes = new WeakSet<Panel>();

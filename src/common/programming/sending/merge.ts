@@ -106,3 +106,16 @@ export function rebase(edited: ConceptValue, before: ConceptValue, now: ConceptV
   if (isItems(edited) && isItems(before) && isItems(now)) return mergeItems(edited, before, now, ties);
   return Array.isArray(edited) ? edited : mergeEdited(edited, before as Item, now as Item, ties);
 }
+
+/** Like `rebase`, for a list that contains only what was edited. Nothing else of the cloud's list gets into it. */
+export function rebaseEdited(
+  edited: ConceptValue,
+  before: ConceptValue,
+  now: ConceptValue,
+  ties = NO_TIES,
+): ConceptValue {
+  if (!isItems(edited) || !isItems(now)) return rebase(edited, before, now, ties);
+  const numbers = new Set(edited.map(({ number }) => Number(number)));
+  const there = now.filter(({ number }) => numbers.has(Number(number)));
+  return (rebase(edited, before, there, ties) as Item[]).filter((item) => edited.includes(item));
+}

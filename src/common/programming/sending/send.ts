@@ -11,7 +11,7 @@ import { changesOf, editedHere, newItems, type Sending } from './changes';
 import { findItem, withoutMarks } from '../compare';
 import { itemsOf, pristineOf, recordOf } from '../concepts';
 import { combineFailures } from '../errors';
-import { askPanel, mustAskFirst } from './first-send';
+import { askPanel, isFirstSend } from './first-send';
 import { isReadOnly, isSentUnchanged } from '../handling';
 import { tellAppAccess } from '../identity/app-access';
 import { askForHolders } from '../identity/holders';
@@ -35,11 +35,13 @@ function begin(
     (requested.length === 1 || !isReadOnly(concept)) && (!given.isForced || isSentUnchanged(concept));
   const concepts = requested.filter((concept) => all.includes(concept) && isMeant(concept));
   if (!concepts.length) throw new Error('Concepts parameter not valid');
-  const edited = new Map(concepts.map((concept) => [concept, editedHere(panel, concept, given.number)]));
   const isSaving = PanelProgrammingService.isSaving(panel.panel_id);
+  const isWhole = given.isForced || isFirstSend(panel, isSaving);
+  const edited = new Map(concepts.map((concept) => [concept, editedHere(panel, concept, { ...given, isWhole })]));
   return {
     ...given,
     isSaving,
+    isWhole,
     refused: [],
     concepts,
     edited,
@@ -119,20 +121,26 @@ async function finish(panel: Panel, sending: Sending, failures: readonly unknown
   if (toasts && (isSaving || !isOffline(panel.panel_id))) tellSent(panel, sending);
 }
 
+/** While a panel is offline, it is programmed at its keypad, and the cloud does not know. */
+const isBehind = (panel: Panel, { isSaving, concepts }: Sending) =>
+  !isSaving && !isOnline(panel.panel_id) && concepts.some((concept) => concept !== 'user_codes');
+const readFromPanel: typeof readAgain = (panel, concept) => refreshConcept(panel, concept, 'merge');
+
 /** Prepares a send. If this fails, nothing is sent. */
 async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
   await prepareArmingMode(panel, sending.edited);
-  const isAsked = mustAskFirst(panel, sending);
-  // If the panel is read first, everything that differs from it is sent, even if it was not edited here.
-  const mayBeSent = (concept: ConceptKey) =>
-    isAsked ? sending.edited.get(concept) !== undefined : changesOf(panel, concept, sending).length > 0;
+  const isFirst = isFirstSend(panel, sending.isSaving);
+  const isOld = !isFirst && isBehind(panel, sending);
+  const isToRead = (concept: ConceptKey) =>
+    isFirst || isOld ? pristineOf(panel, concept) !== undefined : changesOf(panel, concept, sending).length > 0;
   // After catchUp(), items that a first connection did not accept would also count as new.
   const added = sending.concepts.map((concept) => [concept, newItems(sending, concept)] as const);
-  const concepts = sending.concepts.filter(mayBeSent);
-  let ready = await catchUp(panel, sending, concepts);
+  const concepts = sending.concepts.filter(isToRead);
+  if (isOld && panel.isZQ580Family(panel.panel_model)) concepts.push('feature_keys');
+  let ready = await catchUp(panel, sending, concepts, isOld ? readFromPanel : readAgain);
   for (const [concept, items] of added)
     if (await askForHolders(panel, concept, items)) ready = await catchUp(panel, ready, concepts);
-  return isAsked ? askPanel(panel, ready) : ready;
+  return isFirst ? askPanel(panel, ready) : ready;
 }
 
 async function send(panel: Panel, sending: Sending): Promise<void> {
