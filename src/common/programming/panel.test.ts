@@ -1,7 +1,8 @@
 import { transport } from '@/common/api/http';
+import { PanelV2API } from '@/common/api/panels';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { watch } from 'vue';
 import { duplicateOf } from './form/field-checks';
 import { panelServices, isOffline, providePanelServices } from './panel-services';
@@ -233,6 +234,19 @@ test('a new zone keeps its number and sensor, though the panel has it from a try
   await send();
   const now = panel.zone_informations!.filter(({ name }) => String(name).startsWith('ATTIC'));
   expect(now).toMatchObject([{ number: entity.number, name: 'ATTIC DOOR' }]);
+});
+
+test('a new zone is there once, though the panel got it only after the next try had read the list', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  const entity = Object.assign(await panel.newItem('zone_informations'), { name: 'ATTIC', serial_no: '02009876' });
+  const send = () => panel.sendProgramming('zone_informations', false, false, entity.number);
+  const before = await stored(5013, 'zone_informations');
+  await cloud.turn('calls', { path: '5013/zone_informations', method: 'POST', status: 0, done: true });
+  await expect(send()).rejects.toMatchObject({ status: -1 });
+  const reading = vi.spyOn(PanelV2API, 'index').mockResolvedValueOnce({ array_data: before });
+  await send();
+  reading.mockRestore();
+  expect((await stored(5013, 'zone_informations')).length).toBe(before.length + 1);
 });
 
 test('a zone is deleted even if the answer to the deletion gets lost', async () => {

@@ -10,6 +10,7 @@ import { cloudForm } from '../devices';
 import { nameOf } from '../item-keys';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
+import { fetchConcept } from '../read';
 import { forEachOf } from './sequence';
 import type { Item } from '../types';
 
@@ -43,13 +44,18 @@ async function create(panel: Panel, { concept, sent }: Entity, body: object): Pr
   const { panel_id } = panel;
   const options = { panel_id, returnResults: false };
   const key = keyOf(panel, concept, sent);
+  const isOwn = () => {
+    const holder = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', sent.number);
+    return holder !== undefined && mayBeSentAgain(panel, concept, holder);
+  };
   try {
     await PanelProgrammingService.create(concept, body, options);
   } catch (failure) {
-    const holder = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', sent.number);
-    const isOwn = holder && mayBeSentAgain(panel, concept, holder);
-    if (isUnanswered(failure) && !isOwn) unanswered.marks.set(key, markOf(sent));
-    if (!isOwn || !hasStatus(failure, 422)) throw failure;
+    const isTaken = hasStatus(failure, 422);
+    // The panel may have got it after its list was last read.
+    if (isTaken && unanswered.marks.has(key) && !isOwn()) await fetchConcept(panel, concept, undefined, 'merge');
+    if (isUnanswered(failure) && !isOwn()) unanswered.marks.set(key, markOf(sent));
+    if (!isTaken || !isOwn()) throw failure;
     await PanelProgrammingService.update(concept, body, sent.number!, options);
   }
   unanswered.marks.delete(key);
