@@ -29,8 +29,10 @@ test('photos whose upload got no answer are kept, mentioned before a sign-out, a
   await expect.poll(() => back.urls?.length).toBe(before + 1);
   expect(back.unsent).toHaveLength(2);
   expect(await maySignOut()).toBe(false);
+  back.collapsed = true; // as they took long
   await back.uploadAgain();
   await expect.poll(() => back.urls!.length).toBe(before + 2);
+  expect(back.collapsed).toBe(false);
   expect(back.unsent).toEqual([]);
   expect(await maySignOut()).toBe(true);
 });

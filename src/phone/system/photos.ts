@@ -107,6 +107,7 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
     await photos.read();
     const added = photos.value?.findIndex((url) => !known.includes(url)) ?? -1;
     if (added >= 0) currentSlideIdx.value = added;
+    collapsed.value = false;
   }
 
   async function destroyCurrentSystemImage(): Promise<void> {
