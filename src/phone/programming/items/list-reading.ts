@@ -19,24 +19,24 @@ export function useListReading(
   const panelId = panel.panel_id!;
   const name = singleName(concept);
 
-  /** Reads it from the panel. */
-  async function refresh(): Promise<void> {
+  async function readFromPanel(show = (reading: Promise<void>) => reading): Promise<void> {
     // Reading the users of a new panel would delete those that the cloud has kept for it.
     const reason = concept === 'user_codes' && whyLocked(panelId);
     if (reason) throw refusal(reason);
     const reading = panel.refresh([concept, ...alsoRefreshed], false, 'open');
-    // An open editor must not be covered.
-    const ended = isItemOpen.value ? reading : showWork(panelId, reading, `Refreshing ${name} List...`);
     try {
-      await named(`Error refreshing ${name.toLowerCase()}s.`, ended);
+      await named(`Error refreshing ${name.toLowerCase()}s.`, show(reading));
     } catch (failure) {
       checkConnection(panelId);
       throw failure;
     }
   }
-  /** To be called when an item was sent or deleted. */
+  /** Reads it from the panel, as the user wants. An open editor must not be covered. */
+  const refresh = () =>
+    readFromPanel((reading) => (isItemOpen.value ? reading : showWork(panelId, reading, `Refreshing ${name} List...`)));
+  /** To be called when an item was sent or deleted. The user can go on meanwhile. */
   async function refreshAfter(): Promise<void> {
-    if (refreshesAfter && isOnline(panelId)) await refresh();
+    if (refreshesAfter && isOnline(panelId)) await readFromPanel();
   }
 
   /** The list may have changed since it was read. */
