@@ -111,7 +111,7 @@ test('another way of arming is sent together with its areas, one of them renamed
   await send(page).click();
   await sent(page);
   await page.reload();
-  await areas.getByRole('button', { name: 'TOWER' }).waitFor();
+  await areas.getByRole('button', { name: 'TOWER' }).scrollIntoViewIfNeeded();
   const titles = await areas.locator('.title').allInnerTexts();
   expect(titles.map((title) => title.replaceAll(/\s+/g, ' '))).toEqual(['#01 PERIMETER', '#02 INTERIOR', '#03 TOWER']);
 });
