@@ -112,8 +112,9 @@ test('another way of arming is sent together with its areas, one of them renamed
   await sent(page);
   await page.reload();
   await areas.getByRole('button', { name: 'TOWER' }).scrollIntoViewIfNeeded();
-  const titles = await areas.locator('.title').allInnerTexts();
-  expect(titles.map((title) => title.replaceAll(/\s+/g, ' '))).toEqual(['#01 PERIMETER', '#02 INTERIOR', '#03 TOWER']);
+  const titles = async () =>
+    (await areas.locator('.title').allInnerTexts()).map((title) => title.replaceAll(/\s+/g, ' '));
+  await expect.poll(titles).toEqual(['#01 PERIMETER', '#02 INTERIOR', '#03 TOWER']);
 });
 
 test('after a new sign-in the edits are back, except for a secret key, and can be sent', async () => {
