@@ -132,6 +132,7 @@ test('after a new sign-in the edits are back, except for a secret key, and can b
   await endSession('admin@example.com', send(page));
   await signInSite(page, 'admin@example.com');
   await page.getByText('2 changed').first().waitFor();
+  await page.getByRole('button', { name: 'Leave as it was' }).click();
   writes.length = 0;
   await send(page).click();
   await sent(page);

@@ -73,7 +73,7 @@ test('a schedule is copied without parts that were not chosen, and not to system
   const sent = jobs.map(({ PanelId, RemoteJson }) => [PanelId, JSON.parse(RemoteJson).time_schedule] as const);
   expect(sent[0]).toMatchObject([5001, { mon_open_use_twilight_scheduling: true, output_ids: [] }]);
   expect(sent[1][0]).toBe(5003);
-  expect(Object.keys(sent[1][1]).toSorted()).toEqual(['area_ids', 'number']);
+  expect(Object.keys(sent[1][1]).toSorted()).toEqual(['area_ids', 'name', 'number']);
   await page.getByText('ZQ Schedule changes have been queued up.').waitFor();
 });
 

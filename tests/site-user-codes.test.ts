@@ -55,6 +55,7 @@ test('a card gets a new user, is replaced by another card, and is deleted with i
     .poll(() => calls.filter((call) => !call.startsWith('GET')))
     .toEqual([
       'POST user_codes',
+      'POST user_codes/refresh',
       'PUT user_codes/0013',
       'DELETE credentials/105011',
       'POST user_codes/refresh',
@@ -65,13 +66,17 @@ test('a card gets a new user, is replaced by another card, and is deleted with i
 
 test('after a new sign-in the name is back, and the code, which is never kept, is missed', async () => {
   const page = await openSite('admin@example.com', `${codesOf(2001, 5001)}/0005/edit`);
-  const { name } = at(page);
+  const { name, press, users } = at(page);
   await name.fill('SAM LEE');
   await page.getByRole('textbox', { name: 'User Code' }).fill('60799');
   await endSession('admin@example.com', page.getByRole('button', { name: 'Send', exact: true }));
   await signInSite(page, 'admin@example.com');
   await expect.poll(() => name.inputValue()).toBe('SAM LEE');
-  await page.getByText('This was not kept. Please type it again.').waitFor();
+  await press('Send');
+  await page.getByText('What you typed here was not kept. Please type it again.').waitFor();
+  await press('Leave as it was');
+  await press('Send');
+  await users.getByText('SAM LEE').waitFor();
 });
 
 test('one of 10,000 tenants is renamed, and the others are read once', async () => {

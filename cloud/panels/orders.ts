@@ -24,8 +24,9 @@ export function orderWrite(
   options?: { use_credential?: boolean },
 ): (how: 'write' | 'save') => void {
   const wasThere = panel.has(name, id);
-  const { errors } = panel.check(name, sent, id, options);
+  const { errors, item } = panel.check(name, sent, id, options);
   if (errors) throw refuse(422, errors);
+  if (name === 'user_codes' && !wasThere && !item.code) throw refuse(422, { code: ['is missing'] }); // a panel knows its users by nothing else
   return (how) => {
     if (panel.has(name, id) !== wasThere)
       throw new JobFailure({

@@ -6,10 +6,9 @@ import { panelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { newestBackup } from '@/common/programming/restoring/prepared-programming';
 import { viewableConcepts } from '@/common/programming/read';
-import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { ClientEventsService } from './client-events';
-import { whereOldIs } from './old-programming';
+import { tellOwn } from './old-programming';
 import { connectionWorkflow } from './workflow';
 
 /** Makes the cloud list the users of the new panel, in place of those that it has kept from the old one. */
@@ -26,8 +25,7 @@ export async function readOwnUsers(panel_id: Id): Promise<void> {
  */
 async function settleSuccessor(panel_id: Id, keepsOwn: boolean): Promise<void> {
   if (panelServices.isSendingAll(panel_id) || (!keepsOwn && !(await newestBackup(panel_id)))) return;
-  const text = `The new panel has its own programming. ${await whereOldIs(panel_id)}`.trim();
-  alerts.push({ type: 'warning', title: panelServices.systemOf(panel_id)?.name ?? undefined, text, stays: true });
+  await tellOwn(panel_id);
   if (!keepsOwn) {
     const { restoreStoredUsers } = await import('@/common/programming/restoring/restore-users');
     await named('The users of the old panel could not be sent to the new one', restoreStoredUsers(panel_id));

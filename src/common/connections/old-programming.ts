@@ -3,7 +3,9 @@ import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
+import { panelServices } from '@/common/programming/panel-services';
 import { newestBackup } from '@/common/programming/restoring/prepared-programming';
+import { alerts } from '@/common/ui/alerts';
 
 async function hasBackupsOpen(panelId: Id): Promise<boolean> {
   try {
@@ -28,4 +30,10 @@ export async function whereOldIs(panelId: Id): Promise<string> {
     log.debug('It is not known where the old programming is', failure);
     return '';
   }
+}
+
+/** Says what has become of the old programming, if the new panel keeps its own. */
+export async function tellOwn(panelId: Id, title = panelServices.systemOf(panelId)?.name): Promise<void> {
+  const text = `The new panel has its own programming. ${await whereOldIs(panelId)}`.trim();
+  alerts.push({ type: 'warning', title: title ?? undefined, text, stays: true });
 }

@@ -284,13 +284,14 @@ export function connectionWorkflow(kind: ConnectionKind) {
   }
 
   /** Connects without dialogs. Ends with the job, or when the user signs out. */
-  async function establishBehind(panelId: Id): Promise<void> {
+  async function establishBehind(panelId: Id, keepsOwn: boolean): Promise<void> {
     await makeOnline(panelId);
     const desired = desiredOf(panelId);
-    const job = note(panelId, (await runningJob(panelId)) ?? (await begin(panelId, desired)), desired);
+    const job = note(panelId, (await runningJob(panelId)) ?? (await begin(panelId, desired, keepsOwn)), desired);
     await watchJob(job);
     await conclude(job);
     if (!job.isOurs) throw connectedByOthers(true);
+    await settle(panelId);
   }
 
   const run = singleFlight(
@@ -340,8 +341,12 @@ export function connectionWorkflow(kind: ConnectionKind) {
     connect: (panelId: Id, desired: Desired): Promise<void> => run(panelId, () => establish(panelId, desired)),
 
     isWanted,
-    /** Connects without any dialog, for users who have already agreed. Continues on any screen. */
-    connectBehind: (panelId: Id): Promise<void> => run(panelId, () => establishBehind(panelId)),
+    /**
+     * Connects without any dialog, for users who have already agreed. Continues on any screen. `keepsOwn` says that they
+     * want the panel's own programming.
+     */
+    connectBehind: (panelId: Id, keepsOwn = false): Promise<void> =>
+      run(panelId, () => establishBehind(panelId, keepsOwn)),
 
     /**
      * To be awaited before any call that must reach the panel. Resolves with undefined if the panel had to be connected

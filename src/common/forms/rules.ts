@@ -69,6 +69,7 @@ function range({ min, max }: Rules): string {
 /** The messages say what is right, not only that something is wrong. */
 const MESSAGES: Record<string, (rules: Rules) => string> = {
   required: () => 'This field is required',
+  lost: () => 'What you typed here was not kept. Please type it again.',
   email: () => 'A valid email address is required',
   pattern: () => 'Not in the right form',
   min: range,

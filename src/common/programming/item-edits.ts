@@ -1,10 +1,14 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, same } from '@/common/lib/model';
+import { merge } from '@/common/lib/record-edits';
+import { alerts } from '@/common/ui/alerts';
+import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { findItem } from './compare';
-import { itemsWithDefaults, itemsOf, merging, pristineOf, recordOf } from './concepts';
-import { isMarkedWrong } from './form/entity';
-import { noteReturn } from './identity/sight';
-import { markOf } from './identity/whereabouts';
+import { itemsWithDefaults, itemsOf, merging, recordOf } from './concepts';
+import { isMarkedWrong, storedOf } from './form/entity';
+import { type KeptSight, keepSight, noteReturn } from './identity/kept-sight';
+import { nameOf } from './item-keys';
+import { isSecret, isTyped, lostIn, noteLostIn } from './lost-secrets';
 import type { Panel } from './panel';
 import type { Item } from './types';
 
@@ -13,59 +17,102 @@ export interface ItemEdits {
   readonly concept: ConceptKey;
   readonly number?: Item['number'];
   readonly fields: Item;
-  /** What the user told the edited item by. */
-  readonly was?: string;
+  /** What these fields contained before. */
+  readonly before?: Item;
+  readonly seen?: KeptSight;
+  /** Fields whose new values were secrets, and so are not kept. */
+  readonly lost?: readonly string[];
   /** There were errors in its form, which has to check them again. */
   readonly isWrong?: boolean;
 }
 
-/** Secrets, in addition to the fields that the definition calls passwords. They are never kept. */
-const SECRETS = ['code', 'user_pin', 'passphrase', 'crypt_key'];
-
 /** The fields that differ from the cloud's copy. For a new item, all fields. */
 export function editsOfItem(panel: Panel, concept: ConceptKey, item: Item): ItemEdits {
   const { number, isOpen: _, ...fields } = item;
-  const stored = pristineOf(panel, concept);
-  const known = Array.isArray(stored) ? findItem(stored as Item[], 'number', number) : stored;
-  const before = item.isNew ? undefined : known;
-  const typed = Object.entries(fields).filter(([field, value]) => !same(value, before?.[field]));
+  const before = storedOf({ panel, concept, entity: item });
+  const typed = Object.keys(fields).filter((field) => !same(fields[field], before?.[field]));
+  const pick = (from: Item) => copy(Object.fromEntries(typed.map((field) => [field, from[field]])));
   return {
     concept,
     number,
-    fields: copy(Object.fromEntries(typed)),
-    ...(before && { was: markOf(before) }),
+    fields: pick(fields),
+    ...(before && { before: pick(before) }),
+    seen: keepSight(panel, concept, item),
+    lost: lostIn(item),
     isWrong: isMarkedWrong({ panel, concept, entity: item }),
   };
 }
 
 /** The edits without secrets, so that they can be kept beyond the end of the session. */
-export function withoutSecrets(panel: Panel, { fields, ...edits }: ItemEdits): ItemEdits {
-  const isSecret = (field: string) =>
-    SECRETS.includes(field) || panel.getFieldMeta(edits.concept, field)?.DISPLAY.Data_Type === 'Password';
-  return { ...edits, fields: Object.fromEntries(Object.entries(fields).filter(([field]) => !isSecret(field))) };
+export function withoutSecrets(panel: Panel, edits: ItemEdits): ItemEdits {
+  const { concept, number, fields, before, lost = [] } = edits;
+  const known = storedOf({ panel, concept, entity: { number } });
+  const secrets = Object.keys(fields).filter((field) => isSecret(panel, concept, field));
+  const typed = secrets.filter((field) => isTyped(field, fields[field]) && !same(fields[field], known?.[field]));
+  const open = (all?: Item) =>
+    Object.fromEntries(Object.entries(all ?? {}).filter(([field]) => !secrets.includes(field)));
+  return { ...edits, fields: open(fields), before: before && open(before), lost: [...new Set([...lost, ...typed])] };
 }
 
-/** Applies the edits again. Items that were deleted meanwhile are not created again. */
-export function applyEdits(panel: Panel, { concept, number, fields, was, isWrong }: ItemEdits): void {
+/** The fields as they are by now, with these edits. Of a list, a colleague's changes stay. */
+export const joinedFields = (item: Item, { fields, before }: ItemEdits): Item =>
+  before
+    ? Object.fromEntries(Object.keys(fields).map((field) => [field, merge(item[field], before[field], fields[field])]))
+    : fields;
+
+/** Applies the edits again. Returns false, and changes nothing, if the item was deleted meanwhile. */
+export function applyEdits(panel: Panel, edits: ItemEdits): boolean {
+  const { concept, number, fields, seen, lost = [], isWrong } = edits;
   const items = itemsOf(panel, concept);
   if (items && fields.isNew) {
-    const item = { number, ...fields };
-    itemsWithDefaults.add(item);
-    items.push(item);
-  } else {
-    const item = items ? findItem(items, 'number', number) : recordOf(panel, concept);
-    if (!item) return;
-    if (items) noteReturn(panel, concept, item, was, fields.name);
-    merging(() => Object.assign(item, fields));
+    const made = { number, ...fields };
+    itemsWithDefaults.add(made);
+    items.push(made);
   }
+  const item = items ? (fields.isNew ? items.at(-1) : findItem(items, 'number', number)) : recordOf(panel, concept);
+  if (!item) return false;
+  noteReturn(panel, concept, item, seen, fields.name);
+  noteLostIn(item, lost);
+  if (!fields.isNew) merging(() => Object.assign(item, joinedFields(item, edits)));
   if (items) panel.touch(concept, number);
-  if (!isWrong) return;
-  panel.initializeSessionData(concept, number);
-  panel.setInvalidIndicator(true, concept, number);
+  if (isWrong || lost.length) {
+    panel.initializeSessionData(concept, number);
+    panel.setInvalidIndicator(true, concept, number);
+  }
+  return true;
+}
+
+function deletedText({ concept, number, seen }: Omit<ItemEdits, 'fields'>): string {
+  const item = findItem(seen?.[concept], 'number', number) ?? { number };
+  return `${nameOf(concept, item)} was deleted meanwhile. Your changes to it were not sent.`;
+}
+/** Tells whom edits that can't be applied again were for. */
+export const tellDeleted = (edits: ItemEdits): void => void alerts.push({ type: 'warning', text: deletedText(edits) });
+
+/**
+ * For the editor of a single item. Its edits come back to its address, where the item may be gone by then: in this case,
+ * returns what to tell. `edited` gives the item as long as it has unsent edits.
+ */
+export function keepDeletedText(panel: Panel, concept: ConceptKey, edited: () => Item | false): string | undefined {
+  const key = `deleted ${concept}`;
+  const [told] = takeDrafts<string>(key);
+  keepDraft(key, () => {
+    const item = edited();
+    return item && !item.isNew
+      ? [deletedText({ concept, number: item.number, seen: keepSight(panel, concept, item) })]
+      : [];
+  });
+  return told;
 }
 
 /** All edits of these concepts that are not on the panel yet, without secrets. */
 export const unsentEdits = (panel: Panel, concepts: readonly ConceptKey[]): ItemEdits[] =>
   concepts.flatMap((concept) =>
-    panel.changed(concept).map((item) => withoutSecrets(panel, editsOfItem(panel, concept, item))),
+    unsentItems(panel, concept).map((item) => withoutSecrets(panel, editsOfItem(panel, concept, item))),
   );
+
+/** Also those in which only a secret was typed that could not be kept. */
+export function unsentItems(panel: Panel, concept: ConceptKey): Item[] {
+  const all = itemsOf(panel, concept) ?? [recordOf(panel, concept) ?? []].flat();
+  return [...new Set([...panel.changed(concept), ...all.filter((item) => lostIn(item).length > 0)])];
+}

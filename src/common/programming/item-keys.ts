@@ -35,9 +35,3 @@ export const nameOf = (concept: ConceptKey, item: Item): string =>
   [PANEL_CONCEPTS[concept].single_name ?? PANEL_CONCEPTS[concept].data_name, item.number, nameIn(item)]
     .filter(Boolean)
     .join(' ');
-
-/** The names of the items whose numbers another list does not use. They stay when that list is written over this one. */
-export function missingIn(other: readonly Item[], items: readonly Item[], concept: ConceptKey): string[] {
-  const there = new Set(other.map(({ number }) => Number(number)));
-  return items.filter(({ number }) => !there.has(Number(number))).map((item) => nameOf(concept, item));
-}

@@ -66,7 +66,9 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   await refreshing;
   await press('Close');
   expect(unsentPanels().all()).toEqual([PREPARED]); // until it has everything
-  await alerts.find(({ action }) => action)!.action!.run();
+  const again = alerts.find(({ action }) => action)!.action!.run();
+  await press('Send Again');
+  await again;
   expect(unsentPanels().all()).toEqual([]);
   expect(await Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
   expect(counts).not.toContain(0);
@@ -114,8 +116,10 @@ test('what the end of the session has cut off is sent after the next sign-in, un
   const asking = askToDrop(PREPARED, 'Reception');
   await press('Keep It');
   await asking;
-  await alerts[0].action!.run();
-  await expect.poll(() => Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
+  const again = alerts[0].action!.run();
+  await press('Send Again');
+  await again;
+  expect(await Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
 });
 
 /** Somebody types the serial number of another panel into the record. */
@@ -169,7 +173,7 @@ test.each([
 
 test.each([
   ['is known', 5013, 2002, 'Enter them again: User Code 0001 UNA'],
-  ['can not be known', 5007, 2001, 'Enter these users again: User Code 0001 USER 1, '],
+  ['can not be known', 5007, 2001, 'Enter them again: User Code 0001 USER 1, '],
 ])(
   'users without a code of their own are named, if it %s that the panel was replaced',
   async (_, id, customer, text) => {
@@ -183,7 +187,7 @@ test('what only the old panel itself could add is named, and not sent', async ()
   await PanelProgArchiveService.deleteBackups(5011);
   await replace(5011, 2001);
   expect(alerts.map(({ type, text }) => `${type}: ${text}`)).toContainEqual(
-    expect.stringContaining('warning: These can only be added at the panel: Zone 005 ZONE 5'),
+    expect.stringMatching(/^warning: .*These can only be added at the panel: Zone 005 ZONE 5/),
   );
   expect(alerts.filter(({ type }) => type === 'error')).toEqual([]);
 });

@@ -6,21 +6,25 @@ import { InitialConnectionService } from '@/common/connections/initial-connectio
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
+import { checkArmingMode } from '@/common/programming/arming';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { panelServices } from '@/common/programming/panel-services';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
-import { readAgain, refreshConcept } from '@/common/programming/read';
+import { readAgain } from '@/common/programming/read';
+import { catchUpWithAll, noteUnsent } from '@/common/programming/sending/first-send';
 import { warningOf } from '@/common/programming/restoring/remainder';
 import { sendWhole } from '@/common/programming/restoring/restore';
 import { hasKeptUsers } from '@/common/programming/restoring/restore-users';
+import type { ConceptValues } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
+import { toRaw } from 'vue';
 import { ControlSystemsService } from './control-systems-service';
-import { keepProgramming, type KeptProgramming } from './kept-programming';
+import { keepProgramming, type KeptProgramming, type Origin } from './kept-programming';
 import { sendAndFollow } from './shared-fields';
 import { mayOverwrite, offerRest, unfinished, unsentPanels } from './unsent-panels';
 
@@ -55,23 +59,12 @@ export const whileUnsent = (panelId: Id, send: () => Promise<void>): Promise<voi
     }
   });
 
-/**
- * Sends the whole programming by `send`. If that connects the panel for the first time, reads and keeps all before.
- */
-async function whileSendingAll(panel: Panel, send: () => Promise<void>, isOfReplaced = false): Promise<void> {
+/** Does work that sends everything to a panel. Closing the program asks first. */
+async function whileSendingAll(panel: Panel, send: () => Promise<unknown>): Promise<void> {
   const panelId = panel.panel_id!;
   const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
-  const isFirst = !panelServices.hasBeenEstablished(panelId);
-  async function sendKeeping(): Promise<void> {
-    if (isFirst) await keepProgramming(panel, isOfReplaced);
-    await sendAndFollow(panel, send);
-  }
-  try {
-    if (isFirst) await readSaved(panel);
-    await PanelProgrammingService.whileSendingAll(panelId, () => whileUnsent(panelId, sendKeeping));
-  } finally {
-    stopWarning();
-  }
+  const sending = () => whileUnsent(panelId, () => sendAndFollow(panel, send));
+  await PanelProgrammingService.whileSendingAll(panelId, sending).finally(stopWarning);
 }
 
 /**
@@ -96,50 +89,48 @@ export async function doOrJoin(panel: Panel, work: () => Promise<void>): Promise
   }
 }
 
-/**
- * Sends the whole programming. `isForced` is ignored for a panel that was never connected, because a forced send leaves
- * out user codes, profiles and schedules.
- */
-export async function sendAll(panel: Panel, isForced = false): Promise<void> {
-  const isConnected = panelServices.hasBeenEstablished(panel.panel_id!);
-  const send = () => panel.sendProgramming([], true, isForced && isConnected);
-  await doOrJoin(panel, () => whileSendingAll(panel, send));
-}
+const originOf = async (panelId: Id): Promise<Origin> =>
+  (await isOfReplacedPanel(panelId)) ? { isOfReplaced: true, unread: {} } : { isOfReplaced: false };
 
 const nameOf = (panelId: Id) => panelServices.systemOf(panelId)?.name ?? 'this panel';
 
-/** Sends the programming of a replaced panel to the new one. */
-function sendToSuccessor(panel: Panel): Promise<void> {
-  async function send(): Promise<void> {
-    const panelId = panel.panel_id!;
-    const isSecondTry = panelServices.hasBeenEstablished(panelId);
-    if (isSecondTry && !(await mayOverwrite(nameOf(panelId)))) throw 'USER_CANCELLED';
-    await panelServices.ensureConnectionReady(panelId);
-    const hasKeptCodes = panel.user_codes?.some(({ stored }) => stored === true) === true;
-    const remainder = await sendWhole(panel, { isNewPanel: true, hasKeptCodes, unread: {} });
-    const title = panelServices.systemOf(panelId)?.name ?? undefined;
-    const done = { type: 'success', text: 'programming successfully sent to the system', endsLongWork: true } as const;
-    alerts.push({ title, ...(warningOf(panelId, remainder) ?? done) });
-  }
-  return whileSendingAll(panel, send, true);
+/**
+ * Connects a panel, unless that was done before, and sends it this programming. Tells what it lacks then. Before all is
+ * sent once more, asks whoever does not have that programming on the screen.
+ */
+async function connectAndSend(panel: Panel, origin: Origin, isOnScreen = false): Promise<void> {
+  const panelId = panel.panel_id!;
+  const { isOfReplaced, unread } = origin;
+  const name = nameOf(panelId);
+  const isAgain = panelServices.hasBeenEstablished(panelId);
+  if (!isAgain) await keepProgramming(panel, origin);
+  else if (!isOnScreen && !(await mayOverwrite(name))) throw 'USER_CANCELLED';
+  await panelServices.ensureConnectionReady(panelId);
+  const hasKeptCodes = await hasKeptUsers(panelId, panel.user_codes);
+  const sending = sendWhole(panel, { isNewPanel: true, keepsRest: !isOfReplaced, hasKeptCodes, unread });
+  const text = 'The saved programming is being sent to the panel...';
+  if (isAgain && !isOnScreen)
+    alerts.push({ type: 'warning', title: name, text, stays: true, until: Promise.allSettled([sending]) });
+  const remainder = await sending;
+  const done = { type: 'success', text: 'programming successfully sent to the system', endsLongWork: true } as const;
+  alerts.push({ title: name, ...(warningOf(panelId, remainder) ?? done) });
 }
 
 /**
- * Sends the prepared programming. Parts that the panel did not accept exist only here once it is connected, so the user
- * can send them again.
+ * Sends the programming that was prepared for a panel, or that its predecessor had. Parts that the panel did not accept
+ * exist only here once it is connected, so the user can send them again.
  */
-async function sendPrepared(panel: Panel, send: (panel: Panel) => Promise<void>): Promise<void> {
+async function sendPrepared(panel: Panel, origin: Origin): Promise<void> {
   const panelId = panel.panel_id!;
   const isSignedIn = UserService.holdSession();
-  const name = nameOf(panelId);
   delete unfinished.sends[panelId];
   try {
-    await send(panel);
+    await whileSendingAll(panel, () => connectAndSend(panel, origin));
   } catch (failure) {
     if (asConnectedByOthers(failure) || (isSignedIn() && !panelServices.hasBeenEstablished(panelId))) throw failure;
-    unfinished.sends[panelId] = () => sendPrepared(panel, send);
+    unfinished.sends[panelId] = () => sendPrepared(panel, origin);
     if (!isSignedIn()) throw 'STALE_STATE_CALL'; // who signs in again is offered to send the rest
-    const offer = offerRest(panelId, name);
+    const offer = offerRest(panelId, nameOf(panelId));
     if (failure === 'USER_CANCELLED') offer.closed?.();
     else showFailure(failure, 'The panel did not take all that was prepared', offer);
   } finally {
@@ -147,37 +138,57 @@ async function sendPrepared(panel: Panel, send: (panel: Panel) => Promise<void>)
   }
 }
 
-async function emptyPanel(panelId: Id): Promise<Panel> {
+async function panelOf(panelId: Id, content: ConceptValues): Promise<Panel> {
   const { hardware_model, software_version } = ControlSystemsService.systemOf(panelId)!.panel!;
   const definition = await PanelDefinitionService.generate(hardware_model, software_version);
   const panel = new Panel(panelId, hardware_model!, software_version!, [], definition);
-  panel.concepts = [];
-  return panel;
-}
-
-/** Connects a panel for the first time, and sends it the programming that was prepared for it. */
-export const connectPrepared = singleFlight(String, async (panelId: Id) => {
-  const panel = await emptyPanel(panelId);
-  await sendPrepared(panel, (await isOfReplacedPanel(panelId)) ? sendToSuccessor : sendAll);
-});
-
-/** Sends what differs from the panel by now. */
-async function sendRest(panel: Panel): Promise<void> {
-  if (!(await mayOverwrite(nameOf(panel.panel_id!)))) throw 'USER_CANCELLED';
-  await Promise.all(panel.concepts!.map((concept) => refreshConcept(panel, concept, 'pristine')));
-  await sendAll(panel);
-}
-
-/** A panel with the programming that was kept for it. */
-export async function panelWith({ panelId, content }: KeptProgramming): Promise<Panel> {
-  const panel = await emptyPanel(panelId);
   panel.concepts = Object.keys(content) as ConceptKey[];
   return Object.assign(panel, copy(content), { pristine: copy(content) });
 }
+export const panelWith = ({ panelId, content }: KeptProgramming): Promise<Panel> => panelOf(panelId, content);
+
+/** Connects a panel for the first time, and sends it what the cloud has for it. */
+export const connectPrepared = singleFlight(String, async (panelId: Id) => {
+  const panel = await panelOf(panelId, {});
+  await readSaved(panel);
+  await sendPrepared(panel, await originOf(panelId));
+});
+
 /** Sends what was kept when the program ended after a first connection. */
-export async function sendKept(kept: KeptProgramming): Promise<void> {
-  const panel = await panelWith(kept);
-  // A panel that was never backed up can have been replaced, too.
-  const isSuccessor = kept.isOfReplaced || (await hasKeptUsers(kept.panelId, panel.user_codes));
-  await sendPrepared(panel, isSuccessor ? sendToSuccessor : sendRest);
+export const sendKept = async (kept: KeptProgramming): Promise<void> => sendPrepared(await panelWith(kept), kept);
+
+/** Where the programming of these screens comes from. Their new panels have not taken all of it. */
+const unsent = new WeakMap<Panel, Origin>();
+
+/**
+ * Sends the whole programming of a screen. With `isForced`, a connected panel also gets what is unchanged, but for user
+ * codes, profiles and schedules. What a new panel did not take counts as edited, and the next time all is sent again.
+ */
+export async function sendAll(panel: Panel, isForced = false): Promise<void> {
+  const [panelId, own] = [panel.panel_id!, toRaw(panel)];
+  const isConnected = panelServices.hasBeenEstablished(panelId);
+  const left = unsent.get(own);
+  if (isConnected && !left) return whileSendingAll(panel, () => panel.sendProgramming([], true, isForced));
+  if (!isConnected) {
+    await catchUpWithAll(panel);
+    await readSaved(panel);
+  }
+  checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
+  const origin = left ?? (await originOf(panelId));
+  const users = panel.pristine.user_codes;
+  const banner = 'sending all programming to the system';
+  unsent.delete(own);
+  await panel.whileAtWork({ banner, isAll: true, isSend: true }, async () => {
+    try {
+      await doOrJoin(panel, () => whileSendingAll(panel, () => connectAndSend(panel, origin, true)));
+    } catch (failure) {
+      if (!panelServices.hasBeenEstablished(panelId) || asConnectedByOthers(failure)) throw failure;
+      unsent.set(own, origin);
+      noteUnsent(panel, users);
+      await named('The panel did not take all that was prepared', Promise.reject(failure));
+    }
+    // Those without a code were named. Who is being typed at the moment has no stars.
+    panel.user_codes = panel.user_codes?.filter(({ isNew, code }) => !isNew || !String(code).startsWith('*'));
+    await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
+  });
 }

@@ -4,13 +4,19 @@ import { browserCipher } from '@/common/device/cipher';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import type { Panel } from '@/common/programming/panel';
+import type { Unread } from '@/common/programming/restoring/restore';
 import type { ConceptValues } from '@/common/programming/types';
 import { ownList } from '@/common/session/own-list';
 
-interface Sealed {
-  readonly panelId: Id;
+/** Where the programming comes from that a panel is to get. */
+export interface Origin {
   /** It is that of the panel which this one has replaced. */
   readonly isOfReplaced: boolean;
+  /** Set if that panel could not be read before. */
+  readonly unread?: Unread;
+}
+interface Sealed extends Origin {
+  readonly panelId: Id;
   /** Encrypted, as it contains codes and keys. */
   readonly content: string;
 }
@@ -30,14 +36,14 @@ export const isKept = (panelId: Id): boolean =>
     .some((one) => sameId(one.panelId, panelId));
 
 /** A browser that can't encrypt keeps nothing. */
-export async function keepProgramming(panel: Panel, isOfReplaced: boolean): Promise<void> {
+export async function keepProgramming(panel: Panel, { isOfReplaced, unread }: Origin): Promise<void> {
   const kept = keptProgramming();
   const values = Object.fromEntries(
     panel.concepts!.map((concept) => [concept, (panel as Partial<Record<ConceptKey, unknown>>)[concept]]),
   );
   try {
     const content = await browserCipher.encrypt(JSON.stringify(values));
-    kept.add({ panelId: panel.panel_id!, isOfReplaced, content });
+    kept.add({ panelId: panel.panel_id!, isOfReplaced, unread, content });
   } catch (failure) {
     log.debug('This browser can not keep programming', failure);
   }

@@ -1,6 +1,6 @@
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { sameId } from '@/common/lib/model';
-import { isOffline, panelServices, providePanelServices } from '@/common/programming/panel-services';
+import { isOffline, providePanelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { onStateChange } from '@/common/router/current';
 import { ClientEventsService } from '@/common/connections/client-events';
@@ -9,7 +9,7 @@ import { ControlSystemsService } from './control-systems-service';
 import { OnlinePanelService } from './online-panel-service';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { ReplacePanelService } from './replace-panel-service';
-import { unfinished } from './unsent-panels';
+import { unsentPanels } from './unsent-panels';
 
 // Programming, connecting and the loaded systems depend on each other. This file gives each the functions of the
 // others, so that they don't have to import each other. Import it before the first system is loaded.
@@ -20,7 +20,10 @@ providePanelServices({
   hasBeenEstablished: ClientEventsService.initialConnection.hasBeenEstablished,
   async canBeRead(panelId) {
     const { initialConnection } = ClientEventsService;
-    if (isOffline(panelId) || panelServices.isSendingAll(panelId) || unfinished.sends[panelId]) return false;
+    const isUnsent = unsentPanels()
+      .all()
+      .some((id) => sameId(id, panelId));
+    if (isOffline(panelId) || isUnsent) return false;
     await initialConnection.getEvents(panelId); // a colleague may have replaced it
     return initialConnection.hasBeenEstablished(panelId);
   },

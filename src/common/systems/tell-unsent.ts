@@ -6,6 +6,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { isHeld, untilFree } from '@/common/connections/held-panels';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { tellOwn } from '@/common/connections/old-programming';
 import { sameId } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
 import { states } from '@/common/router/current';
@@ -15,6 +16,7 @@ import { alerts } from '@/common/ui/alerts';
 import { ReplacePanelService } from './replace-panel-service';
 import { sendKept } from './connect-prepared';
 import { readKept } from './kept-programming';
+import './start-panels'; // nobody may have opened a system yet
 import { offerRest, unfinished, unsentPanels } from './unsent-panels';
 
 const PAGES = {
@@ -76,6 +78,10 @@ const tell = singleFlight(String, async (panelId: Id) => {
     const action = { label: 'Show', run: () => open(system, () => tell(panelId)) };
     alerts.push({ type: 'warning', title, text: `${CUT_OFF}.`, stays: true, action });
     return;
+  }
+  if (await InitialConnectionService.settle(panelId)) {
+    panels.drop(panelId); // it was to get nothing
+    return tellOwn(panelId, title);
   }
   const kept = await readKept(panelId);
   const again = unfinished.sends[panelId] ?? (kept && (() => sendKept(kept)));

@@ -81,7 +81,10 @@ test('what was typed when a session ended comes back to its own record, password
   const back = open(7);
   await back.load();
   expect(back.record.value).toEqual({ name: 'Boat House', password: '' });
-  expect([...collectDrafts().values()]).toEqual([[['Boat House', 'name']]]);
+  expect(collectDrafts().get('form 7')).toMatchObject([
+    ['Boat House', 'name'],
+    [{}, 'password'],
+  ]);
   back.page.unmount();
 });
 

@@ -4,6 +4,7 @@ import type { Form } from '@/common/forms/form';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { isEdited, noteRead } from '@/common/lib/record-edits';
 import PanelEntity from '@/common/programming/form/panel-entity.vue';
+import { lostIn } from '@/common/programming/lost-secrets';
 import { programmingCloud } from '@/common/programming/testing';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
@@ -80,9 +81,13 @@ test('the edits of two people are merged, and passwords are not kept beyond the 
   expect(JSON.stringify(kept)).not.toContain('471');
   theirs.redo(kept);
   expect(theirs.panel.remote_options!.app_key).toBe('4711');
-  expect(theirs.has('lockout_code', 'code')).toBe(false); // its password was not kept, which nobody would notice
+  expect(lostIn(theirs.panel.remote_options!)).toEqual(['app_key']); // its field says so
+  expect(theirs.has('lockout_code', 'code')).toBe(true);
   theirs.redo(mine.edits());
   expect(theirs.panel.remote_options!.app_key).toBe('4712');
+  const { image: blank } = await openImage('ZQ580');
+  blank.redo(kept.map((edit) => ({ ...edit, boxes: {} }))); // a form keeps nothing that has the name of a secret
+  expect([blank.has('remote_options', 'app_key'), lostIn(blank.panel.remote_options!)]).toEqual([true, ['app_key']]);
   expect(['02', '03'].map((number) => theirs.has(PATHS, 'comm_type', number))).toEqual([false, true]);
 });
 

@@ -5,9 +5,8 @@ import { isNoted, lastRead, noteRead } from '@/common/lib/record-edits';
 import { toRaw } from 'vue';
 import { findItem } from '../compare';
 import { itemsWithDefaults, merging, pristineOf } from '../concepts';
-import { noteReturn } from '../identity/sight';
-import { markOf } from '../identity/whereabouts';
-import { withoutSecrets } from '../item-edits';
+import { type KeptSight, keepSight, noteReturn } from '../identity/kept-sight';
+import { isSecret } from '../lost-secrets';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 
@@ -25,14 +24,13 @@ export function editedItem(
   const edited = editedRecord(item, saved);
   return {
     ...edited,
-    take(names) {
-      const fields = Object.fromEntries(names.map((name) => [name, true]));
-      const edits = edited.take(Object.keys(withoutSecrets(panel, { concept, fields }).fields));
-      return { ...(edits as object), was: item.isNew ? '' : markOf(saved() ?? {}) };
-    },
+    take: (names) => ({
+      ...(edited.take(names.filter((name) => !isSecret(panel, concept, name))) as object),
+      seen: keepSight(panel, concept, item),
+    }),
     put(edits) {
-      const { was, edited: typed } = edits as { was?: string; edited?: Item };
-      if (!item.isNew) noteReturn(panel, concept, item, was, typed?.name);
+      const { seen, edited: typed } = edits as { seen?: KeptSight; edited?: Item };
+      noteReturn(panel, concept, item, seen, typed?.name);
       merging(() => edited.put(edits));
       if (item.isNew) itemsWithDefaults.add(toRaw(item));
     },

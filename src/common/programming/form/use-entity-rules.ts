@@ -4,7 +4,8 @@ import { computed, onMounted, toRaw, watch } from 'vue';
 import { PanelDefRuleService } from '../apply-rules';
 import { itemsWithDefaults, incoming, itemsOf } from '../concepts';
 import type { RuleGroup } from '../types';
-import { noteSeen, sightWith } from '../identity/sight';
+import { askForUsers } from '../identity/at-the-panel';
+import { noteDrawn, sightWith } from '../identity/sight';
 import { connectingFields, followConnection, followingFields } from '../wiring';
 import type { EntityProps } from './entity';
 import { followChange } from './put-back';
@@ -26,8 +27,9 @@ export function useEntityRules(props: EntityProps, form: Form): void {
   };
   if (!props.forPrint) {
     const isEdited = sightWith(props.entity) && !props.entity.isNew && panel.isDirty(concept, 'number', number.value);
-    if (number.value !== undefined && !isEdited) noteSeen(panel, props.entity);
+    if (number.value !== undefined && !isEdited) noteDrawn(panel, props.entity);
     touch();
+    if (concept === 'user_codes' && !props.entity.isNew && !form.isReadonly) void askForUsers(panel);
   }
 
   const { referenceGroups, targetGroups } = panel.session.panelDefRules!;

@@ -203,6 +203,16 @@ test.each<[string, Kind, ConceptKey, string, Item]>([
   expect(writes()).toHaveLength(1);
 });
 
+test('nor is another profile copied to other systems', async () => {
+  const { panel, replace } = await open(KINDS[3]);
+  const user = findItem(panel.user_codes, 'number', '0007')!;
+  noteSeen(panel, user);
+  await replace();
+  user.profile1 = '002';
+  await expect(panel.readBeforeCopy('user_codes', user)).rejects.toThrow(KINDS[3].told);
+  await panel.readBeforeCopy('user_codes', user);
+});
+
 test.each<[string, number, ConceptKey, string, Item, string]>([
   [
     'a door',

@@ -1,9 +1,7 @@
-import type { ConceptKey } from '@/common/config/panel-concepts';
 import { toRaw } from 'vue';
-import { findItem } from '../compare';
 import type { Panel } from '../panel';
 import type { ConceptValues, Item } from '../types';
-import { isSame, markOf } from './whereabouts';
+import { isSame } from './whereabouts';
 
 // What the user saw when they opened an item, or a question about it. Lists are read again in between.
 
@@ -13,6 +11,8 @@ export const sightOf = (panel: Panel): Sight => ({ ...toRaw(panel.pristine) });
 
 interface Known {
   sight?: Sight;
+  /** It is what they saw when they made edits that have come back since. */
+  isKept?: boolean;
   /** What the item was before it was deleted in the cloud. */
   lost?: Item;
 }
@@ -25,7 +25,13 @@ function know(item: Item, news: Known): void {
 }
 
 /** To be called when the user opens an item, and when they were told what has become of it. */
-export const noteSeen = (panel: Panel, item: Item, sight = sightOf(panel)): void => know(item, { sight });
+export const noteSeen = (panel: Panel, item: Item, sight = sightOf(panel), isKept = false): void =>
+  know(item, { sight, isKept });
+
+/** To be called when the form of an item is drawn. Whom kept edits were made for stays known until the user was told. */
+export function noteDrawn(panel: Panel, item: Item): void {
+  if (!seen.get(toRaw(item))?.isKept) noteSeen(panel, item);
+}
 
 /** To be called when an item counts as new because it was deleted in the cloud. */
 export const noteLost = (item: Item, lost?: Item): void => know(item, { lost });
@@ -51,22 +57,3 @@ export function shareSight(item: Item, copied: Item): void {
 
 /** What the user saw when they opened the item. Undefined if no form of it was open. */
 export const sightWith = (item: Item): Sight | undefined => seen.get(toRaw(item))?.sight;
-
-/**
- * To be called when edits come back to an item, as after a new sign-in. `was` is what the user told it by when they made
- * them, and `typed` a new name, which the panel may have got.
- */
-export function noteReturn(panel: Panel, concept: ConceptKey, item: Item, was = '', typed?: unknown): void {
-  if (!was || (typed !== undefined && isSame({ name: typed }, { name: markOf(item) }))) return;
-  const sight = sightOf(panel);
-  const before = (sight[concept as 'user_codes'] ?? []) as Item[];
-  const edited = {
-    ...findItem(before, 'number', item.number),
-    number: item.number,
-    name: was,
-    serial_no: '',
-    serial_num: '',
-  };
-  const others = before.filter((one) => Number(one.number) !== Number(item.number));
-  noteSeen(panel, item, { ...sight, [concept]: [...others, edited] });
-}

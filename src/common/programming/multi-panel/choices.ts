@@ -72,6 +72,8 @@ export interface PanelOptions {
     tell: (panel: OfferedPanel) => { readonly text: string; readonly problems: readonly string[] };
     /** If several could be meant, those to choose from. The choice is stored in `panel.meant`. */
     choices: (panel: OfferedPanel) => { label: string; value: unknown }[];
+    /** The one that holds, perhaps without the user's choice. */
+    chosen: (panel: OfferedPanel) => unknown;
   };
 }
 

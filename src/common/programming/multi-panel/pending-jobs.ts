@@ -1,6 +1,9 @@
 import type { Id } from '@/common/api/odata';
+import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
+import { wait } from '@/common/lib/wait';
+import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
 import { isSame } from '../identity/whereabouts';
 import { nameIn } from '../item-keys';
@@ -30,12 +33,31 @@ export async function mustNotBePending(panelId: Id, job: CopyJob, number?: Id): 
   if (await isPending(panelId, job, [{ number }])) throw would('the system');
 }
 
-/** The same for several systems, which it names. */
-export async function mustNotBePendingOn(
-  systems: readonly { readonly id: Id; readonly name: string; readonly items: readonly Item[] }[],
-  job: CopyJob,
-): Promise<void> {
+type Systems = readonly { readonly id: Id; readonly name: string; readonly items: readonly Item[] }[];
+async function pendingOn(systems: Systems, job: CopyJob): Promise<string> {
   const found = await Promise.all(systems.map(({ id, items }) => isPending(id, job, items)));
-  const names = systems.filter((_, place) => found[place]).map(({ name }) => name);
-  if (names.length) throw would(names.join(', '));
+  return systems.flatMap(({ name }, place) => (found[place] ? name : [])).join(', ');
+}
+
+const PATIENCE = 60_000;
+/**
+ * Waits for such jobs on several systems, as whoever corrects a mistake at once wants nothing else. Refuses if they take
+ * too long. Resolves with whether there were any.
+ */
+export async function untilArrived(systems: Systems, job: CopyJob): Promise<boolean> {
+  const end = Date.now() + PATIENCE;
+  let names = await pendingOn(systems, job);
+  if (!names) return false;
+  async function follow(): Promise<void> {
+    while (names && Date.now() < end) {
+      await wait(PROPS.multiPanelWatcherInterval);
+      names = await pendingOn(systems, job);
+    }
+  }
+  const text = `An earlier change of this is still on its way to ${names}. Yours follows when it has arrived.`;
+  const until = follow();
+  alerts.push({ type: 'info', text, stays: true, until });
+  await until;
+  if (names) throw would(names);
+  return true;
 }

@@ -69,11 +69,13 @@ export async function makeRoom(
   const held = (pristineOf(panel, concept) ?? []) as Item[];
   const longest = nameLength(panel, concept);
   const [kept, moved, displaced]: [string[], Move[], string[]] = [[], [], []];
+  const { come } = pairsOf(concept, before, held, longest);
   // Their numbers are taken, too.
-  const items = itemsOf(panel, concept);
-  for (const item of held) if (!findItem(items, 'number', item.number)) items?.push(copy(item));
+  const items = itemsOf(panel, concept) ?? [];
+  const there = held.filter(({ number }) => !findItem(items, 'number', number));
+  items.push(...there.map((item) => copy(item)));
 
-  for (const item of pairsOf(concept, before, held, longest).come) {
+  for (const item of come) {
     const instead = findItem(restored, 'number', item.number);
     const name = nameOf(concept, item);
     const options = pristineOf(panel, 'system_options') as Item | undefined;
@@ -94,6 +96,12 @@ export async function makeRoom(
       restored.push({ ...copy(item), number });
     }
   }
+  // What was to be deleted is not sent by the next try.
+  for (const { number } of there.filter((item) => !come.includes(item)))
+    items.splice(
+      items.findIndex((item) => sameId(item.number, number)),
+      1,
+    );
   return { kept, moved, displaced };
 }
 

@@ -36,7 +36,7 @@ function describe(remainder: Remainder, effects: Effects | undefined, list: type
   return [
     `${COMPLETE}${lacks || ''}`,
     users.withoutCodes.length &&
-      `The user codes of the old panel were not stored. Enter them again: ${list(users.withoutCodes)}`,
+      `These users are not on the panel, as others have their numbers or their codes were not stored. Enter them again: ${list(users.withoutCodes)}`,
     users.areUnchanged && 'The backup has no user codes, so the users stay as they are',
     ...(effects ? tellEffects(effects) : []).map(({ what, names }) => `${what}: ${list(names)}`),
     ...describeNews(remainder.newcomers, users.back, list),
@@ -44,7 +44,7 @@ function describe(remainder: Remainder, effects: Effects | undefined, list: type
     featureKeys.length && `Enter these feature keys again: ${list(featureKeys).replaceAll('_', ' ')}`,
     withoutKey.length && `These need a feature key: ${list(withoutKey)}`,
     unlinked.length && `These profiles are no longer managed through Hearthview Access: ${list(unlinked)}`,
-    left.length && `These are still on the panel: ${list(left)}`,
+    left.length && `The panel also has these. Delete what should not be there: ${list(left)}`,
     unread &&
       `The old panel could not be read any more. Check what was changed at its keypad${sinceBackup(unread.lastBackup)}`,
   ]

@@ -1,28 +1,31 @@
+import { HttpFailure } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { findItem, isSameContent } from '../compare';
+import { findItem, isSameContent, isStars } from '../compare';
 import { pristineOf } from '../concepts';
 import { combineFailures } from '../errors';
-import { handlingOf } from '../handling';
 import type { Panel } from '../panel';
 import { panelServices } from '../panel-services';
 import { PanelProgrammingService } from '../panel-programming-service';
 import { pairsOf, stayingIn } from '../identity/pairs';
+import { isOwn, isUnnamed, nameLength } from '../identity/whereabouts';
 import { nameOf } from '../item-keys';
 import { type Newcomers, NO_NEWCOMERS } from './newcomers';
 import type { Destination } from './restore';
 import { awaitUsers } from './returning-users';
 import type { Item } from '../types';
+import { byNumber, numbered } from '../sending/merge';
 import { type Entity, write, writeAll } from '../sending/write';
+import { listAreas } from '../user-codes/user-code';
 
 /** What the user has to know about the users after their panel was programmed. */
 export interface UsersLeft {
-  /** The names of users whose codes nobody has. */
+  /** The names of users whose codes nobody has, or whose numbers belong to others. They are not on the panel. */
   readonly withoutCodes: readonly string[];
-  /** The names of users who were on the new panel, and still are. */
+  /** The names of others who are on the new panel. */
   readonly strangers: readonly string[];
   /** The users were not touched, as the backup has no codes. */
   readonly areUnchanged: boolean;
@@ -45,13 +48,13 @@ function tellUnderWay(panelId: Id): void {
   alerts.push({ type: 'success', title, text: 'any user codes stored are being sent to the system' });
 }
 
-/** Whether the cloud still has these users of a panel's predecessor, with their codes. */
+/** Whether the cloud still has users of a panel's predecessor, with their codes. */
 export async function hasKeptUsers(panel_id: Id, known: readonly Item[] = []): Promise<boolean> {
-  if (!known.length || known.some(({ stored }) => stored !== true)) return false;
+  if (!known.some(({ stored }) => stored === true)) return false;
   const reading = PanelProgrammingService.get('user_codes', { panel_id });
   // If it is not known, the cloud sends its list. That of the panel itself does no harm.
   const { user_codes } = await reading.catch(() => ({ user_codes: known }));
-  return stayingIn('user_codes', known, user_codes as Item[]).size === known.length;
+  return stayingIn('user_codes', known, user_codes as Item[]).size > 0;
 }
 
 /** Makes the cloud send the users that it still has from the panel's predecessor. */
@@ -95,6 +98,62 @@ async function sendStored(
   };
 }
 
+/** The cloud has no code for this new user, or somebody else has got the code or the number. */
+function isNoPlace(failure: unknown): boolean {
+  const { errors = {} } = (failure instanceof HttpFailure ? failure.data : {}) as { errors?: Item };
+  return 'code' in errors || 'number' in errors;
+}
+
+/**
+ * Gives a new panel its people. `known` are those whom the cloud had for it, and `held` those who are on it, with their own
+ * codes if they are `back`. Only the cloud has the others' codes: it adds those that it knows, and refuses people without
+ * one. Nobody gets the number of somebody else, whose code would then be theirs.
+ */
+async function bringUsers(panel: Panel, known: readonly Item[], held: readonly Item[], areBack: boolean) {
+  const concept = 'user_codes';
+  const users = copy(panel.user_codes!);
+  const [before, holders] = [numbered(known), numbered(held)];
+  const asKnown = (user: Item) => (!user.isNew && before.get(Number(user.number))) || user;
+  const { both } = pairsOf(concept, users.map(asKnown), held, nameLength(panel, concept));
+  /** Each new panel has a USER 1, who is nobody's. */
+  const isOurs = (there: Item) => areBack || !isUnnamed(there) || isOwn(panel, concept, there);
+  const there = new Map(
+    users.map((user) => [user, both.get(asKnown(user))] as const).filter(([, one]) => one && isOurs(one)),
+  );
+  const taken = new Set([...holders.keys(), ...numbered(users).keys()]);
+  const nextFree = () => panel.placeholderToNumberRange(concept).find((number) => !taken.has(number));
+  const left: Item[] = [];
+
+  function entityOf(user: Item): Entity | undefined {
+    const now = there.get(user);
+    if (now) {
+      const sent = { ...user, number: now.number };
+      return isSameContent(sent, now) ? undefined : { concept, sent, isNew: false };
+    }
+    const number = !holders.has(Number(user.number)) ? user.number : !isStars(user.code) && nextFree();
+    if (!number) return void left.push(user);
+    taken.add(Number(number));
+    return { concept, sent: { ...user, number: panel.padNumber(concept, number) }, isNew: true };
+  }
+  async function bring(entity: Entity): Promise<void> {
+    try {
+      await write(panel, entity);
+    } catch (failure) {
+      if (!entity.isNew || !isNoPlace(failure)) throw failure;
+      left.push(entity.sent);
+    }
+  }
+  const entities = users.map(entityOf).filter((entity) => entity !== undefined);
+  const failures = await writeAll([{ concept, entities }], [], bring);
+  if (failures.length) throw combineFailures(failures);
+  const ours = new Set(there.values());
+  return {
+    ...NOTHING,
+    withoutCodes: namesOf(left.toSorted(byNumber)),
+    strangers: namesOf(held.filter((user) => !ours.has(user))),
+  };
+}
+
 /**
  * Brings the users of `panel` back. Their codes are known to the cloud only, so it must send them. Edits of users follow
  * after that. `before` are the users that the panel had at first.
@@ -104,7 +163,7 @@ export async function restoreUsers(
   destination: Destination,
   before?: readonly Item[],
 ): Promise<UsersLeft> {
-  const { isNewPanel, hasKeptCodes, sendStoredUsers } = destination;
+  const { isNewPanel, isAgain, hasKeptCodes, sendStoredUsers } = destination;
   const { panel_id } = panel;
   const known = pristineOf(panel, 'user_codes') as Item[] | undefined;
   if (!known || !panel.user_codes) return NOTHING;
@@ -112,26 +171,10 @@ export async function restoreUsers(
   if (hasKeptCodes) await restoreKeptCodes(panel_id!);
   const reading = PanelProgrammingService.refresh('user_codes', { panel_id }) as Promise<{ user_codes: Item[] }>;
   const held = (await reading).user_codes;
-  const users = copy(panel.user_codes);
-  const stored = new Map(known.map((user) => [Number(user.number), user]));
-  const unedited = (user: Item) => stored.get(Number(user.number)) ?? user;
-  const staying = stayingIn('user_codes', users.map(unedited), held);
-  const isBack = (user: Item) => staying.has(unedited(user));
+  for (const user of held) listAreas(user);
   // If somebody has read the new panel meanwhile, the cloud has lost the old users.
-  if (sendStoredUsers && !(hasKeptCodes && staying.size))
-    return sendStored(panel, known, held, before, sendStoredUsers);
-
-  const isEdited = (user: Item) => unedited(user) === user || !isSameContent(user, unedited(user));
-  const isAddable = (user: Item) => handlingOf(panel, 'user_codes', user).addedBy === 'us';
-  const sent = users.filter((user) => isEdited(user) && (isBack(user) || isAddable(user)));
-  const isIn = (list: readonly Item[], { number }: Item) => findItem(list, 'number', number) !== undefined;
-  const entities = sent.map((user): Entity => ({ concept: 'user_codes', sent: user, isNew: !isIn(held, user) }));
-  const failures = await writeAll([{ concept: 'user_codes', entities }], [], (entity) => write(panel, entity));
-  if (failures.length) throw combineFailures(failures);
-  const expected = stayingIn('user_codes', held, known);
-  return {
-    ...NOTHING,
-    withoutCodes: namesOf(users.filter((user) => !isBack(user) && !isIn(sent, user))),
-    strangers: namesOf(held.filter((user) => !expected.has(user) && !isIn(sent, user))),
-  };
+  const isBack = hasKeptCodes && stayingIn('user_codes', panel.user_codes, held).size > 0;
+  return sendStoredUsers && !isBack
+    ? sendStored(panel, known, held, isNewPanel && isAgain ? [] : before, sendStoredUsers)
+    : bringUsers(panel, known, held, isBack);
 }

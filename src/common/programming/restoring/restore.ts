@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { allEnded } from '@/common/lib/all-ended';
 import { GYBusService } from '@/common/lib/bus-addresses';
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
@@ -30,8 +31,12 @@ export interface Unread {
 
 /** Where a panel's whole programming goes, and who has the codes of its users. */
 export interface Destination {
-  /** The programming is that of another panel, whose place this one has taken. */
+  /** The programming is not that of this panel: it was prepared for it, or is that of another one whose place it has taken. */
   readonly isNewPanel: boolean;
+  /** The panel keeps what it has besides, as nobody has decided about that. */
+  readonly keepsRest?: boolean;
+  /** It is sent once more, so others may have added people since. */
+  readonly isAgain?: boolean;
   /** The cloud still has the users of the old panel, with their codes. */
   readonly hasKeptCodes: boolean;
   readonly unread?: Unread;
@@ -172,7 +177,7 @@ const listsOf = (content: ConceptValues) =>
     (concept) => concept !== 'feature_keys' && Array.isArray(valueOf(content, concept)),
   );
 const readFrom = (panel: Panel, which: readonly ConceptKey[]) =>
-  Promise.all(which.map((concept) => refreshConcept(panel, concept, 'pristine')));
+  allEnded(which.map((concept) => refreshConcept(panel, concept, 'pristine')));
 
 interface Sent {
   readonly failures: unknown[];
@@ -181,9 +186,14 @@ interface Sent {
   readonly newcomers: Newcomers;
 }
 /**
- * Puts `content` in place of what is on the panel, but for its `users`. Adds to it what others send meanwhile.
+ * Puts `content` in place of what is on the panel, but for its `users`, or beside it. Adds to it what others send meanwhile.
  */
-async function replaceContent(panel: Panel, content: ConceptValues, users?: readonly Item[]): Promise<Sent> {
+async function replaceContent(
+  panel: Panel,
+  content: ConceptValues,
+  keepsRest = false,
+  users?: readonly Item[],
+): Promise<Sent> {
   const own = ownOf(content);
   const lists = listsOf(content).filter((concept) => own.includes(concept));
   const refused: string[] = [];
@@ -211,7 +221,7 @@ async function replaceContent(panel: Panel, content: ConceptValues, users?: read
     return found.some(({ moved, displaced }) => moved.length + displaced.length > 0);
   }
 
-  await clear(panel, lists, content.system_options);
+  if (!keepsRest) await clear(panel, lists, content.system_options);
   // The arming mode and the keypad bus decide which areas and zones there can be.
   const options = optionsOf(panel);
   const failures = await send(own.filter((concept) => concept === 'system_options'));
@@ -240,10 +250,12 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     panel,
     panel.concepts!.filter((concept) => concept in content || concept === 'system_options'),
   );
-  const withoutFavorites = dropLostFavorites(content, heldItems(panel, 'favorites'));
+  const { isNewPanel, keepsRest } = destination;
+  // Favorites can still be made on a panel for which their schedules were prepared.
+  const withoutFavorites = keepsRest ? [] : dropLostFavorites(content, heldItems(panel, 'favorites'));
   const withoutKey = dropDoorsWithoutRoom(content, panel);
   const unlinked = unlinkedProfiles(content, panel);
-  if (!destination.isNewPanel) {
+  if (!isNewPanel) {
     const { user_codes } = panel;
     const hasCodes = destination.sendStoredUsers !== undefined;
     destination.noteEffects?.(effectsOn(panel, { ...content, user_codes }, usersBefore ?? [], hasCodes));
@@ -252,6 +264,7 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
   const { failures, refused, newcomers } = await replaceContent(
     panel,
     content,
+    keepsRest,
     usersBefore ?? (pristineOf(panel, 'user_codes') as Item[] | undefined),
   );
   const users = await restoreUsers(panel, destination, usersBefore).catch(
@@ -267,6 +280,9 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     items.filter((item) => !handlingOf(panel, concept, item, { options: optionsOf(panel) }).isOfHost);
   const sent = (concept: ConceptKey) => ours(concept, valueOf(content, concept) as Item[]);
   const held = (concept: ConceptKey) => ours(concept, heldItems(panel, concept));
+  /** Who keeps it need not hear of what belongs to each panel. */
+  const besides = (concept: ConceptKey) =>
+    held(concept).filter((item) => !keepsRest || isCleared(panel, concept, item));
   const lost = (concept: ConceptKey, from: readonly Item[], to: readonly Item[]) =>
     lostBetween(concept, from, to).map(({ item }) => nameOf(concept, item));
   const lists = listsOf(content);
@@ -274,7 +290,7 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     onlyAtPanel: lists.flatMap((concept) => lost(concept, sent(concept), held(concept))),
     tooMuch: lists
       .filter((concept) => !isReadOnly(concept))
-      .flatMap((concept) => lost(concept, held(concept), sent(concept))),
+      .flatMap((concept) => lost(concept, besides(concept), sent(concept))),
     newcomers: joinNewcomers([newcomers, users.newcomers]),
     featureKeys: (content.feature_keys ?? []).filter((key) => !featureKeysOf(panel).includes(key)),
     withoutFavorites,

@@ -60,7 +60,7 @@ interface Joined {
 async function join(
   panel: Panel,
   concept: ConceptKey,
-  { edited, number, isWhole }: Sending,
+  { edited, number, isForced }: Sending,
   changed: readonly Item[],
   seen: Sight,
   read?: typeof readAgain,
@@ -71,7 +71,7 @@ async function join(
   const mine = edited.get(concept);
   if (!before || !now || !mine) return undefined;
   const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], number) : whole);
-  const rebased = isWhole ? rebase : rebaseEdited;
+  const rebased = isForced ? rebase : rebaseEdited;
   const value = rebased(mine, part(before), part(now), tiesOf(panel, concept));
   const isList = Array.isArray(now);
   const thereNow = (item: Item) => (isList ? findItem(now as Item[], 'number', item.number) : now);
@@ -137,6 +137,8 @@ export async function catchUp(
  */
 export async function catchUpWithItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
   const before = pristineOf(panel, concept) as Item[];
+  const others = await newsOfChosen(panel, new Map([[concept, [item]]]), sightOf(panel));
+  if (others.length) throw clashError(others);
   const find = () => findItem(pristineOf(panel, concept) as Item[], 'number', item.number);
   if (isLost(item)) {
     await readEdited(panel, concept, [], undefined);

@@ -17,11 +17,9 @@ export interface Sending {
   readonly concepts: readonly ConceptKey[];
   /**
    * What the user has edited or added. This is settled at the start: what differs from the panel later was typed
-   * meanwhile, or comes from others. With `isWhole`, everything.
+   * meanwhile, or comes from others. With `isForced`, everything.
    */
   readonly edited: ReadonlyMap<ConceptKey, ConceptValue | undefined>;
-  /** The panel gets all in which it differs, as it was never connected, or as the user wants so. */
-  readonly isWhole: boolean;
   /** All concepts are sent. */
   readonly isAll: boolean;
   /** The number, if only one item is sent. */
@@ -42,23 +40,25 @@ const valueOf = (panel: Panel, concept: ConceptKey) =>
 export function editedHere(
   panel: Panel,
   concept: ConceptKey,
-  { number, isWhole }: Pick<Sending, 'number' | 'isWhole'>,
+  { number, isForced }: Pick<Sending, 'number' | 'isForced'>,
 ): ConceptValue | undefined {
   const value = valueOf(panel, concept);
-  const stored = isWhole ? undefined : pristineOf(panel, concept);
+  const stored = isForced ? undefined : pristineOf(panel, concept);
   const isEdited = (item: Item, before?: Item) => item.isNew || !before || before.isNew || !isSameContent(item, before);
+  function copyOf(item: Item): Item {
+    const copied = copy(item);
+    shareSight(item, copied);
+    return copied;
+  }
   if (!value || concept === 'feature_keys') return copy(value);
-  if (!Array.isArray(value)) return isEdited(value, stored as Item | undefined) ? copy(value) : undefined;
+  if (!Array.isArray(value)) return isEdited(value, stored as Item | undefined) ? copyOf(value) : undefined;
   const known = numbered((stored ?? []) as Item[]);
   const all = meant(toRaw(value) as Item[], number);
   if (!isMissing(number) && !all.length)
     throw new Error(
       `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`,
     );
-  const items = all.filter((item) => isEdited(item, known.get(Number(item.number))));
-  const copies = copy(items);
-  for (const [place, item] of items.entries()) shareSight(item, copies[place]);
-  return copies;
+  return all.filter((item) => isEdited(item, known.get(Number(item.number)))).map(copyOf);
 }
 export const meant = (items: Item[], number: Sending['number']) =>
   isMissing(number) ? items : items.filter((item) => sameId(item.number, number));
@@ -71,7 +71,7 @@ export function newItems({ edited, number }: Sending, concept: ConceptKey): Item
 
 /** The changed and new parts of a concept. */
 export function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[] {
-  const { isForced, isWhole, number } = sending;
+  const { isForced, number } = sending;
   const known = pristineOf(panel, concept);
   const edited = sending.edited.get(concept);
   if (!edited) return [];
@@ -82,13 +82,10 @@ export function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): 
     return [{ concept, sent: record, isNew }];
   }
   const items = meant(edited as Item[], number);
-  // A new item with the number of another one is sent as new, so that the panel refuses it. As a change it would
-  // overwrite the other one. Only what was prepared for a panel takes the place of what that has by itself.
-  const isTwin = (item: Item) =>
-    item.isNew === true && (!isWhole || items.some((one) => !one.isNew && sameId(one.number, item.number)));
   return items.flatMap((item) => {
     const before = findItem(known as Item[] | undefined, 'number', item.number);
     if (before && isSameContent(item, before) && !(isForced && handlingOf(panel, concept, item).isEditable)) return [];
-    return { concept, sent: item, isNew: !before || isTwin(item) };
+    // If it has the number of another one, the panel refuses it. As a change it would overwrite that one.
+    return { concept, sent: item, isNew: !before || item.isNew === true };
   });
 }

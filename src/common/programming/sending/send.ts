@@ -11,7 +11,6 @@ import { changesOf, editedHere, newItems, type Sending } from './changes';
 import { findItem, withoutMarks } from '../compare';
 import { itemsOf, pristineOf, recordOf } from '../concepts';
 import { combineFailures } from '../errors';
-import { askPanel, isFirstSend } from './first-send';
 import { isReadOnly, isSentUnchanged } from '../handling';
 import { tellAppAccess } from '../identity/app-access';
 import { askForHolders } from '../identity/holders';
@@ -36,12 +35,10 @@ function begin(
   const concepts = requested.filter((concept) => all.includes(concept) && isMeant(concept));
   if (!concepts.length) throw new Error('Concepts parameter not valid');
   const isSaving = PanelProgrammingService.isSaving(panel.panel_id);
-  const isWhole = given.isForced || isFirstSend(panel, isSaving);
-  const edited = new Map(concepts.map((concept) => [concept, editedHere(panel, concept, { ...given, isWhole })]));
+  const edited = new Map(concepts.map((concept) => [concept, editedHere(panel, concept, given)]));
   return {
     ...given,
     isSaving,
-    isWhole,
     refused: [],
     concepts,
     edited,
@@ -121,26 +118,27 @@ async function finish(panel: Panel, sending: Sending, failures: readonly unknown
   if (toasts && (isSaving || !isOffline(panel.panel_id))) tellSent(panel, sending);
 }
 
-/** While a panel is offline, it is programmed at its keypad, and the cloud does not know. */
-const isBehind = (panel: Panel, { isSaving, concepts }: Sending) =>
-  !isSaving && !isOnline(panel.panel_id) && concepts.some((concept) => concept !== 'user_codes');
 const readFromPanel: typeof readAgain = (panel, concept) => refreshConcept(panel, concept, 'merge');
 
 /** Prepares a send. If this fails, nothing is sent. */
 async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
   await prepareArmingMode(panel, sending.edited);
-  const isFirst = isFirstSend(panel, sending.isSaving);
-  const isOld = !isFirst && isBehind(panel, sending);
+  const { panel_id } = panel;
+  const isFirst = !sending.isSaving && !panelServices.hasBeenEstablished(panel_id!);
+  // While a panel is offline, it is programmed at its keypad, and the cloud does not know.
+  const isBehind = !sending.isSaving && !isFirst && !isOnline(panel_id) && String(sending.concepts) !== 'user_codes';
   const isToRead = (concept: ConceptKey) =>
-    isFirst || isOld ? pristineOf(panel, concept) !== undefined : changesOf(panel, concept, sending).length > 0;
-  // After catchUp(), items that a first connection did not accept would also count as new.
+    isBehind ? pristineOf(panel, concept) !== undefined : changesOf(panel, concept, sending).length > 0;
+  // After catchUp(), items that a colleague has deleted would also count as new.
   const added = sending.concepts.map((concept) => [concept, newItems(sending, concept)] as const);
   const concepts = sending.concepts.filter(isToRead);
-  if (isOld && panel.isZQ580Family(panel.panel_model)) concepts.push('feature_keys');
-  let ready = await catchUp(panel, sending, concepts, isOld ? readFromPanel : readAgain);
+  if (isBehind && panel.isZQ580Family(panel.panel_model)) concepts.push('feature_keys');
+  let ready = await catchUp(panel, sending, concepts, isBehind ? readFromPanel : readAgain);
   for (const [concept, items] of added)
     if (await askForHolders(panel, concept, items)) ready = await catchUp(panel, ready, concepts);
-  return isFirst ? askPanel(panel, ready) : ready;
+  if (!isFirst) return ready;
+  await PanelProgrammingService.reach({ panel_id }, true); // it gets all that was prepared for it first
+  return catchUp(panel, ready, concepts);
 }
 
 async function send(panel: Panel, sending: Sending): Promise<void> {

@@ -1,4 +1,6 @@
+import { sameId } from '@/common/lib/model';
 import { findItem } from '../compare';
+import { sightWith } from '../identity/sight';
 import type { Panel } from '../panel';
 import { readAgain } from '../read';
 import type { Item } from '../types';
@@ -6,11 +8,16 @@ import { SLOTS } from './user-code';
 
 /**
  * To be called before a user is sent. Removes the profiles that were deleted: no form shows them, and a later profile
- * with the same number would go to this user.
+ * with the same number would go to this user. If they have just been chosen, the send tells that first.
  */
 export async function dropDeletedProfiles(panel: Panel, user: Item): Promise<void> {
   if (!panel.profiles?.length) return; // not read, or not known yet
-  const isDeleted = (number: unknown) => Number(number) > 0 && !findItem(panel.profiles, 'number', number);
+  const before = findItem(panel.pristine.user_codes, 'number', user.number) ?? {};
+  const isHeld = (number: unknown) => SLOTS.some((slot) => sameId(before[slot], number));
+  const isNews = (number: unknown) =>
+    !isHeld(number) && findItem(sightWith(user)?.profiles, 'number', number) !== undefined;
+  const isDeleted = (number: unknown) =>
+    Number(number) > 0 && !findItem(panel.profiles, 'number', number) && !isNews(number);
   const held = () => SLOTS.map((slot) => user[slot]);
   if (!held().some(isDeleted)) return;
   await readAgain(panel, 'profiles'); // a colleague may have added it meanwhile

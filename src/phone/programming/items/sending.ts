@@ -70,7 +70,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     if (lock) throw refusal(lock);
     kind.finish?.(item);
     const sent = copy(item);
-    const typed = editsOfItem(panel, concept, sent);
+    const typed = editsOfItem(panel, concept, item);
     const whenSent = kind.whenSent?.(item);
     const isStillOpen = () => editor.isOpen.value && toRaw(editor.current.value) === toRaw(item);
     const system = ControlSystemsService.systemOf(panelId)?.name;

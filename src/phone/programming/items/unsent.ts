@@ -1,8 +1,16 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { findItem, isSameContent } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
-import { noteReturn } from '@/common/programming/identity/sight';
-import { applyEdits, editsOfItem, type ItemEdits, withoutSecrets } from '@/common/programming/item-edits';
+import { noteReturn } from '@/common/programming/identity/kept-sight';
+import {
+  applyEdits,
+  editsOfItem,
+  type ItemEdits,
+  joinedFields,
+  tellDeleted,
+  withoutSecrets,
+} from '@/common/programming/item-edits';
+import { lostIn, noteLostIn } from '@/common/programming/lost-secrets';
 import type { Panel } from '@/common/programming/panel';
 import { isOnline } from '@/common/programming/panel-services';
 import type { Item } from '@/common/programming/types';
@@ -24,7 +32,8 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
 
   /** Whether the open item is being sent. */
   const isSending = computed(() => isOpen.value && isUnderway(({ number }) => number === current.value?.number));
-  const isTyped = () => editor.isTyped() && !isUnderway((sent) => isSameContent(sent, current.value!));
+  const hasLost = () => isOpen.value && lostIn(current.value!).length > 0;
+  const isTyped = () => hasLost() || (editor.isTyped() && !isUnderway((sent) => isSameContent(sent, current.value!)));
   const isUnsaved = () => isTyped() || isSending.value;
 
   /** Closes the editor and discards unsent changes. Items that are being sent keep their new values. */
@@ -58,12 +67,19 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   /** Opens the next item that could not be sent, unless another one is open. */
   function reopen(): void {
     if (current.value || !refused.length) return;
-    const { number, fields, was } = refused.shift()!;
+    const typed = refused.shift()!;
+    const { number, fields, seen, lost = [] } = typed;
     const items = itemsOf(panel, concept)!;
-    const known = findItem(fields.isNew ? items.filter(({ isNew }) => isNew) : items, 'number', number);
-    if (!known) items.push({ ...fields, number, isNew: true });
-    else noteReturn(panel, concept, known, was, fields.name);
-    editor.open(known ?? items.at(-1)!, fields);
+    const find = () => findItem(fields.isNew ? items.filter(({ isNew }) => isNew) : items, 'number', number);
+    if (fields.isNew && !find()) items.push({ ...fields, number });
+    const item = find();
+    if (!item) {
+      tellDeleted(typed);
+      return reopen();
+    }
+    noteReturn(panel, concept, item, seen, fields.name);
+    noteLostIn(item, lost);
+    editor.open(item, joinedFields(item, typed));
   }
   /** Shows the user again what could not be sent. */
   function giveBack(...typed: readonly ItemEdits[]): void {

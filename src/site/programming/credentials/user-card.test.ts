@@ -28,6 +28,6 @@ test.each([
   const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
   await card.change();
   expect(confirm.mock.lastCall![1]).toBe(`The old card will be ${fate}. Are you sure?`);
-  expect(card.isChanging).toBe(true);
+  expect([card.isOpen, card.id]).toEqual([true, null]);
   confirm.mockRestore();
 });

@@ -17,8 +17,6 @@ export function useUserCard(cards: Cards, user: () => Item | undefined) {
   const card = reactive({
     /** The card that the user has now. */
     original: undefined as Credential | undefined,
-    /** The user wants to choose another card. */
-    isChanging: false,
 
     /** Whether the user has a card, or is to get one. */
     get isUsed(): boolean {
@@ -32,16 +30,16 @@ export function useUserCard(cards: Cards, user: () => Item | undefined) {
     },
     /** Whether a card can be chosen. */
     get isOpen(): boolean {
-      return card.isChanging || !sameId(card.id, card.original?.id);
+      return !sameId(card.id, card.original?.id);
     },
 
-    /** Lets the user choose another card, after a question. */
+    /** Lets the user choose another card, after a question. The old one is found by its whole number. */
     async change(): Promise<void> {
       const others = await cards.othersWith(card.original!, user()!);
       const fate = others
         ? `The old card will be taken from this user when saved, but stays valid for ${others}.`
         : 'The old card will be deleted when saved.';
-      card.isChanging = await Popups.confirm('Change Card', `${fate} Are you sure?`, 'Yes', { cancel: 'No' });
+      if (await Popups.confirm('Change Card', `${fate} Are you sure?`, 'Yes', { cancel: 'No' })) card.id = null;
     },
 
     /** Reads the card of a user who is being opened. */
@@ -58,7 +56,9 @@ export function useUserCard(cards: Cards, user: () => Item | undefined) {
     },
     numberOf: (id: number | null) => [...cards.unassigned, card.original].find((one) => one?.id === id)?.card_number,
     async find(text: string): Promise<Entry<number>[]> {
-      const found = cards.unassigned.filter(({ card_number }) => card_number.startsWith(text)).slice(0, MOST);
+      const old = card.original?.card_number === text ? [card.original] : [];
+      const fitting = cards.unassigned.filter(({ card_number }) => card_number.startsWith(text));
+      const found = [...old, ...fitting].slice(0, MOST);
       return found
         .map(({ id, card_number }) => ({ value: id, label: card_number }))
         .toSorted((one, other) => one.label.localeCompare(other.label));

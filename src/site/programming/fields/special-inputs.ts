@@ -59,7 +59,6 @@ export const PASSPHRASE = {
   maxlength: 16,
   type: 'password',
   autocomplete: 'new-password',
-  secret: true,
   placeholder: 'A-Z 0-9 .*#-',
   messages: Object.fromEntries(
     ['pattern', 'maxlength'].map((key) => [key, 'Accepts 8 to 16 characters: A-Z 0-9 .*#-']),

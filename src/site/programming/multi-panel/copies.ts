@@ -2,7 +2,7 @@ import type { Id } from '@/common/api/odata';
 import { LostOrder } from '@/common/jobs/place-order';
 import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
-import { mustNotBePending, mustNotBePendingOn } from '@/common/programming/multi-panel/pending-jobs';
+import { mustNotBePending, untilArrived } from '@/common/programming/multi-panel/pending-jobs';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
@@ -121,16 +121,19 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
         return;
       }
       const chosen = selected.value!;
-      await mustBelongToCustomer(chosen);
-      const orders = await change.ordersFor(chosen);
-      if (!orders.length)
-        throw refusal('Nothing changes on the chosen systems, as only what you edit here goes there.');
       // Who is not on a system yet may still be on the way to it.
-      const arriving = chosen.map((panel) => {
-        const number = orders.find((one) => one.panel === panel)?.number;
-        return { ...panel, items: [item, ...(former ? [former] : [])].map((one) => ({ ...one, number })) };
-      });
-      await mustNotBePendingOn(arriving, job);
+      const arriving = (orders: readonly Order[] = []) =>
+        chosen.map((panel) => {
+          const number = orders.find((one) => one.panel === panel)?.number;
+          return { ...panel, items: [item, ...(former ? [former] : [])].map((one) => ({ ...one, number })) };
+        });
+      await Promise.all([mustBelongToCustomer(chosen), untilArrived(arriving(), job)]);
+      let orders: readonly Order[];
+      do {
+        orders = await change.ordersFor(selected.value!); // may leave out some
+        if (!orders.length)
+          throw refusal('Nothing changes on the chosen systems, as only what you edit here goes there.');
+      } while (await untilArrived(arriving(orders), job));
       await mustBelongToCustomer(chosen); // questions may have been open for long
       await before?.();
       const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, orders[0].verb) === job;

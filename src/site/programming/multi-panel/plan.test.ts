@@ -29,7 +29,7 @@ const system = (users: Item[], more: object = {}) =>
 const there = (number: string, more: Item = {}) => ({ number, name: 'MARIA', profile1: '001', active: 'N', ...more });
 
 /** What another system gets if this was edited here: "UPDATE 0012 code: MARIA (0012): new code". */
-function planned(panel: OfferedPanel, edits: Item, before = MARIA): string {
+function planned(panel: OfferedPanel, edits: Item, before = MARIA, added?: ReadonlySet<unknown>): string {
   const user: Item = { ...before, ...edits };
   const {
     verb = 'nothing',
@@ -42,6 +42,7 @@ function planned(panel: OfferedPanel, edits: Item, before = MARIA): string {
     panel: own(),
     user,
     before,
+    added,
     hasFreeNumber: true,
   });
   const fields = Object.entries(data).flatMap(([field, value]) => (value === '' ? [] : `${field}=${String(value)}`));
@@ -63,7 +64,7 @@ test.each<[string, Item[], Item, string]>([
     { profile2: '002' },
     'UPDATE 0012 profile1=001 profile2=003 | MARIA (0012): access to OWNER, STAFF',
   ],
-  ['nothing', [there('0012')], {}, 'nothing | Nothing changes for MARIA (0012)'],
+  ['nothing', [there('0012')], {}, 'nothing | MARIA (0012) is there'],
   ['a new code for one of two', [there('0012'), there('0013')], { code: '4712' }, 'Choose who is meant.'],
   [
     'a new code for who has a card',
@@ -87,27 +88,35 @@ test.each<[string, Item[], Item, string]>([
     'a new code for who is not there, and somebody else has her number',
     [there('0005', { name: 'TESS WOOD' })],
     { code: '4712' },
-    'ADD name=MARIA profile1=001 active=Y code=4712 | MARIA is new there: OWNER',
+    'nothing | MARIA is not there',
   ],
-  [
-    'a new name for who is not there',
-    [],
-    { name: 'PAZ' },
-    'Type the code again to send it there, as codes are never read.',
-  ],
+  ['a new name for who is not there', [], { name: 'PAZ' }, 'nothing | MARIA is not there'],
 ])('only what was edited here changes for the same person on another system: %s', (_, users, edits, expected) => {
   expect(planned(system(users), edits)).toBe(expected);
+});
+
+test.each<[string, Item, object, string]>([
+  ['with a code', { code: '4712' }, {}, 'ADD name=MARIA profile1=001 active=Y code=4712 | MARIA is new there: OWNER'],
+  ['without one', { name: 'PAZ' }, {}, 'Type the code again to send it there, as codes are never read.'],
+  [
+    'inactive, which is unknown there',
+    { code: '4712', active: 'N' },
+    { software_version: '171' },
+    'The code would be valid there, as the system knows no inactive users. Untick it.',
+  ],
+])('who is edited here can be added to another system: %s', (_, edits, more, expected) => {
+  expect(planned(system([], { id: 5003, ...more }), edits, MARIA, new Set([5003]))).toBe(expected);
 });
 
 test('who is not clear is chosen by the user, also whether somebody new has the name of another one', () => {
   const panel = system([there('0012'), there('0013', { profile1: '003' })]);
   const edited = { panel: own(), user: { ...MARIA, code: '1' }, before: MARIA, hasFreeNumber: true };
   expect(choicesOn(panel, edited)).toEqual([
-    { value: '0012', label: 'MARIA (0012), OWNER' },
-    { value: '0013', label: 'MARIA (0013), STAFF' },
+    { value: 'MARIA (0012)', label: 'MARIA (0012), OWNER' },
+    { value: 'MARIA (0013)', label: 'MARIA (0013), STAFF' },
     { value: 'new', label: expect.any(String) },
   ]);
-  panel.meant = '0013';
+  panel.meant = 'MARIA (0013)';
   expect(planned(panel, { code: '1' })).toMatch(/^UPDATE 0013/);
 
   const twice = own();
@@ -121,11 +130,10 @@ test('who is not clear is chosen by the user, also whether somebody new has the 
 
   const junior = { ...MARIA, number: '0020', name: 'MARIA JR' }; // had the name of another MARIA before
   expect(planned(system([there('0012'), there('0013')]), { code: '1' }, junior)).toBe('Choose who is meant.');
-  expect(planned(system([there('0012')]), { code: '1' }, junior)).toMatch(/^ADD/);
+  expect(planned(system([there('0012')]), { code: '1' }, junior)).toMatch('MARIA JR is not there');
 
-  const met = new Map([[undefined, there('0012')]]);
-  const wasThere = system([there('0012', { name: 'MARIA KING' })]);
-  expect(planOn(wasThere, { ...edited, met }).problems).toEqual(['Choose who is meant.']); // or her successor
+  panel.user_codes![1].name = 'MARIA KING'; // the successor of who was chosen
+  expect(planned(panel, { code: '1' })).toMatch(/^UPDATE 0012/);
 
   const one = system([there('0012')]);
   const created = { name: 'MARIA', code: '1', profile1: '002' };

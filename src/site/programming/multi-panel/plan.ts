@@ -15,7 +15,7 @@ import { SLOTS } from '@/common/programming/user-codes/user-code';
 import { accessFor, hasSameAccess, tellAccess } from './access';
 
 // A change of a user for several systems is an edit of the same person there, whatever number they have. Who isn't there
-// is new there, and only then gets a whole record.
+// is left out, unless the user wants them there, too: only then they get a whole record.
 
 /** The user in the editor. */
 export interface Edited {
@@ -25,8 +25,8 @@ export interface Edited {
   readonly before?: Item;
   /** The names that they had since the editor was opened. Other systems may still know them by these. */
   readonly formerNames?: readonly string[];
-  /** Whom the user was shown on other systems, by system. They may have been renamed there since. */
-  readonly met?: ReadonlyMap<unknown, Item>;
+  /** The systems to which they are to be added, though they are not new here. */
+  readonly added?: ReadonlySet<unknown>;
   /** A new user gets the next free number of each system. */
   readonly hasFreeNumber: boolean;
 }
@@ -45,9 +45,9 @@ export const SOMEBODY_NEW = 'new';
 /**
  * All who could be this user on another system. Who is found only by a former name comes after the `sure` ones: they
  * were either renamed, here or there, or are somebody else. The same holds for people unknown here with a similar name,
- * and for who has the number without a name of their own, or since this page has shown the user with it.
+ * and for who has the number without a name of their own.
  */
-function namesakes(panel: OfferedPanel, { panel: own, user, before, formerNames = [], met }: Edited) {
+function namesakes(panel: OfferedPanel, { panel: own, user, before, formerNames = [] }: Edited) {
   const users = itemsOf(panel, 'user_codes') ?? [];
   const find = (known: readonly (Item | undefined)[]) =>
     known.flatMap((one) => {
@@ -58,9 +58,7 @@ function namesakes(panel: OfferedPanel, { panel: own, user, before, formerNames 
   const sure = [...new Set(find([before, named(user.name)]))]; // a new name may have reached that system before
   const all = [...new Set([...sure, ...find(formerNames.map(named))])];
   if (all.length || !before) return { sure, all };
-  const known = met?.get(panel.id);
-  const hasNumber = (one: Item) =>
-    sameId(one.number, (known ?? before).number) && (known !== undefined || isUnnamed(one));
+  const hasNumber = (one: Item) => sameId(one.number, before.number) && isUnnamed(one);
   /** Whether somebody else here has this name, for each who has it there. */
   function isOther(one: Item): boolean {
     const others = (own.pristine.user_codes ?? []).filter((other) => !sameId(other.number, before!.number));
@@ -75,17 +73,24 @@ function namesakes(panel: OfferedPanel, { panel: own, user, before, formerNames 
 const mostClear = ({ panel, before }: Edited) =>
   before && (panel.pristine.user_codes ?? []).filter((one) => nameIn(one) && isSame(one, before)).length <= 1 ? 1 : 0;
 
-export function meantOn(panel: OfferedPanel, edited: Edited): Meant {
-  if (!itemsOf(panel, 'user_codes') || panel.rest.user_codes) return { is: 'unread' };
-  const { all, sure } = namesakes(panel, edited);
-  const isClear = all.length <= mostClear(edited) && sure.length === all.length;
-  const chosen = all.find(({ number }) => number === panel.meant) ?? (isClear ? all[0] : undefined);
-  if (panel.meant === SOMEBODY_NEW || !all.length) return { is: 'new' };
-  return chosen ? { is: 'there', user: chosen } : { is: 'unclear' };
-}
-
 export const tellUser = (user: Item) => `${nameIn(user) || 'User'} (${user.number})`;
 
+export function meantOn(panel: OfferedPanel, edited: Edited): Meant {
+  if (!itemsOf(panel, 'user_codes') || panel.rest.user_codes) return { is: 'unread' };
+  if (panel.meant === SOMEBODY_NEW) return { is: 'new' };
+  const { all, sure } = namesakes(panel, edited);
+  const isClear = all.length <= mostClear(edited) && sure.length === all.length;
+  const chosen = all.find((one) => tellUser(one) === panel.meant) ?? (isClear ? all[0] : undefined);
+  if (chosen) return { is: 'there', user: chosen };
+  // Who only has the same number, and no name, can be chosen, but nobody has to decide about them.
+  return all.some((one) => sure.includes(one) || !isUnnamed(one)) ? { is: 'unclear' } : { is: 'new' };
+}
+
+/** Which of the choices below holds. */
+export function choiceOn(panel: OfferedPanel, edited: Edited): unknown {
+  const meant = meantOn(panel, edited);
+  return meant.is === 'there' ? tellUser(meant.user) : meant.is === 'new' ? SOMEBODY_NEW : undefined;
+}
 /** If it isn't clear who is meant, those from whom the user chooses. */
 export function choicesOn(panel: OfferedPanel, edited: Edited): { label: string; value: unknown }[] {
   const { all, sure } = namesakes(panel, edited);
@@ -93,7 +98,7 @@ export function choicesOn(panel: OfferedPanel, edited: Edited): { label: string;
   return [
     ...all.map((user) => ({
       label: [tellUser(user), tellAccess(panel, user)].filter(Boolean).join(', '),
-      value: user.number,
+      value: tellUser(user), // somebody else may get the number
     })),
     { label: `${nameIn(edited.user) || 'This user'} is not there yet`, value: SOMEBODY_NEW },
   ];
@@ -157,14 +162,15 @@ const ENDINGS = [
   { what: 'inactive', first: 172, isSo: ({ active }: Item) => active === 'N' },
   { what: 'temporary', first: 191, isSo: ({ temp_user }: Item) => temp_user === 'Y' },
 ];
-/** The code would stay valid there, and nobody would notice. */
-const tellEndings = (panel: OfferedPanel, data: Item): string[] =>
-  isLargePanel(panel)
-    ? ENDINGS.filter(({ first, isSo }) => isSo(data) && !isFromVersion(first, panel.software_version)).map(
-        ({ what }) =>
-          `The code would stay valid there, as the system knows no ${what} users. Untick it, and delete the user there.`,
-      )
-    : [];
+/** The code would be valid there, and nobody would notice. */
+function tellEndings(panel: OfferedPanel, data: Item, isThere: boolean): string[] {
+  if (!isLargePanel(panel)) return [];
+  const unknown = ENDINGS.filter(({ first, isSo }) => isSo(data) && !isFromVersion(first, panel.software_version));
+  const [stay, then] = isThere ? ['stay', ', and delete the user there'] : ['be', ''];
+  return unknown.map(
+    ({ what }) => `The code would ${stay} valid there, as the system knows no ${what} users. Untick it${then}.`,
+  );
+}
 
 /** What happens on one system. */
 export interface Plan {
@@ -179,6 +185,8 @@ export interface Plan {
   readonly problems: readonly string[];
   /** What the user may not expect. */
   readonly doubt?: string;
+  /** The user is edited, but not there. */
+  readonly isMissing?: boolean;
 }
 
 function planOwn(panel: OfferedPanel, edited: Edited): Plan {
@@ -187,12 +195,19 @@ function planOwn(panel: OfferedPanel, edited: Edited): Plan {
   const fields = [...editedParts(edited).flatMap((part) => part.fields), ...(isAccessEdited(edited) ? ACCESS : [])];
   const data = isNew ? wholeRecord(edited) : pick(user, fields);
   const verb = isNew ? 'ADD' : fields.length ? 'UPDATE' : undefined;
-  return { panel, verb, number: isNew ? undefined : user.number, data, text: '', problems: tellEndings(panel, data) };
+  return {
+    panel,
+    verb,
+    number: isNew ? undefined : user.number,
+    data,
+    text: '',
+    problems: tellEndings(panel, data, !isNew),
+  };
 }
 
 export function planOn(panel: OfferedPanel, edited: Edited): Plan {
   if (panel.templateSystem) return planOwn(panel, edited);
-  const { user, before, hasFreeNumber } = edited;
+  const { user, before, hasFreeNumber, added } = edited;
   const nothing = { panel, data: {}, problems: [] };
   const meant = meantOn(panel, edited);
   const known = meant.is === 'there' ? meant.user : undefined;
@@ -203,6 +218,8 @@ export function planOn(panel: OfferedPanel, edited: Edited): Plan {
     const text = before ? `It is not clear who ${nameIn(before)} is there.` : `${name} has a code there already.`;
     return { ...nothing, text, problems: ['Choose who is meant.'] };
   }
+  if (before && !known && !added?.has(panel.id))
+    return { ...nothing, text: `${nameIn(before) || name} is not there`, isMissing: true };
 
   const parts = editedParts(edited);
   const hasAccess = !known || access.isChosen || isAccessEdited(edited);
@@ -216,7 +233,7 @@ export function planOn(panel: OfferedPanel, edited: Edited): Plan {
   const holder = !known && data.number ? findItem(itemsOf(panel, 'user_codes'), 'number', data.number) : undefined;
   const given = access.names.join(', ') || 'no access';
   const problems = [
-    ...tellEndings(panel, data),
+    ...tellEndings(panel, data, known !== undefined),
     ...(hasAccess && access.missing.length
       ? [`It has no ${access.missing.join(', ')}. Choose what ${name} gets there.`]
       : []),
@@ -235,6 +252,6 @@ export function planOn(panel: OfferedPanel, edited: Edited): Plan {
     ...(hasAccess ? [access.names.length ? `access to ${given}` : given] : []),
   ];
   const who = tellUser(known);
-  if (!changes.length) return { ...nothing, text: `Nothing changes for ${who}` };
+  if (!changes.length) return { ...nothing, text: `${who} is there` };
   return { panel, verb: 'UPDATE', number: known.number, data, text: `${who}: ${changes.join(', ')}`, problems, doubt };
 }

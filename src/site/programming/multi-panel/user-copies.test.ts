@@ -1,9 +1,13 @@
 import { noteRead } from '@/common/lib/record-edits';
 import { copy } from '@/common/lib/model';
+import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
+import { noteSeen } from '@/common/programming/identity/sight';
 import { programmingCloud } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
 import { openUser } from '@/common/programming/user-codes/edit';
+import { alerts } from '@/common/ui/alerts';
+import { PROPS } from '@/common/config/props';
 import { Popups } from '@/common/ui/popups';
 import { atPlace } from '@/two-people/play';
 import { expect, test, vi } from 'vitest';
@@ -17,6 +21,7 @@ const MARIA = { name: 'MARIA', code: '60711', profile1: '001', active: 'Y' };
 /** Three buildings: MARIA has other numbers on each. The editor of her user code is open on the first. */
 async function open(isNew = false) {
   const cloud = await programmingCloud();
+  Object.assign(PROPS, { multiPanelWatcherInterval: 1 });
   const { me, turn } = cloud;
   let ahead = 0;
   const path = (id: number, number = '') => `apiUrl/v2/panels/${id}/user_codes${number && `/${number}`}`;
@@ -32,6 +37,7 @@ async function open(isNew = false) {
   const user = reactive<Item>(copy(stored ?? { ...MARIA, isNew: true }));
   if (stored) openUser(user);
   noteRead(user);
+  noteSeen(panel, user);
   const session = { panel, entry: { hardware_family: 'ZQ580' } } as unknown as ProgrammingSession;
   const systems = atPlace(
     'user codes',
@@ -51,7 +57,22 @@ async function open(isNew = false) {
     usersOn,
     path,
     send: () => systems.send(async () => {}, readAgain),
+    /** Orders a change on Staff House that takes some seconds. */
+    async orderSlowly(job: CopyJob, data: object, number?: string): Promise<void> {
+      await turn('speed', { factor: 1 });
+      await MultiPanelService.createMultiPanelJob(LODGE, job, [{ id: STAFF_HOUSE }], data, number);
+      await turn('speed', { factor: 0 });
+    },
     arrive: () => turn('clock', { now: String(Date.now() + (ahead += 60_000)) }),
+    /** Everybody in the panel's own memory who was typed in here. */
+    async memoryOf(id: number): Promise<string> {
+      const memory: { concept: string; fields: Item }[] = (await me('GET', `console/memory?panel=${id}`)).data;
+      const users = memory.flatMap(({ concept, fields }) => (concept === 'user_codes' ? [fields] : []));
+      const typed = users.filter(({ name }) => /MARIA|INES/.test(String(name)));
+      return typed
+        .map(({ name, code, profile1, profile2 }) => [name, code, profile1, profile2].filter(Boolean).join(' '))
+        .join();
+    },
     /** The codes in the panel's own memory. */
     codesOn: async (id: number): Promise<unknown[]> => {
       const memory: { concept: string; fields: Item }[] = (await me('GET', `console/memory?panel=${id}`)).data;
@@ -61,6 +82,86 @@ async function open(isNew = false) {
     },
   };
 }
+
+type Opened = Awaited<ReturnType<typeof open>>;
+
+/** Changes Staff House before the editor or its question is used. MARIA is user 31 there. */
+const SITUATIONS = {
+  there: () => {},
+  'not there': ({ me, path }: Opened) => me('DELETE', path(STAFF_HOUSE, '0031')),
+  'there with another number': async ({ me, path }: Opened) => {
+    await me('DELETE', path(STAFF_HOUSE, '0031'));
+    await me('POST', path(STAFF_HOUSE), { user_code: { ...MARIA, number: '0040' } });
+  },
+  'there with a similar name': ({ me, path }: Opened) =>
+    me('PUT', path(STAFF_HOUSE, '0031'), { user_code: { name: 'MARIA KING' } }),
+  'replaced at the keypad': ({ turn }: Opened) =>
+    turn('panel', { id: STAFF_HOUSE, memory: { user_codes: { 31: { name: 'INES PARK', code: '47110' } } } }),
+  'replaced at the keypad of this panel': ({ turn }: Opened) =>
+    turn('panel', { id: LODGE, memory: { user_codes: { 30: { name: 'INES PARK', code: '47110' } } } }),
+  'on a panel that does not answer': ({ turn }: Opened) => turn('panel', { id: STAFF_HOUSE, state: 'silent' }),
+};
+
+const LEFT_OUT = 'MARIA Is Not on Staff House: Leave out this system';
+const NEW_CODE = { code: '60712' };
+test.each<[keyof typeof SITUATIONS, Item | 'delete', string, string]>([
+  ['there', NEW_CODE, 'nothing', 'MARIA 60712 001'],
+  ['there', { name: 'MARIA PAZ' }, 'nothing', 'MARIA PAZ 60711 001'],
+  ['there', { profile2: '002' }, 'Staff House has no STAFF, so MARIA gets PROFILE 1, PROFILE 2', 'MARIA 60711 001 002'],
+  ['there', { active: 'N' }, 'Staff House: The code would stay valid there', 'MARIA 60711 001'],
+  ['there', 'delete', 'MARIA is deleted on Main Lodge (0030), Staff House (0031).', ''],
+  ['not there', NEW_CODE, LEFT_OUT, ''],
+  ['not there', { name: 'MARIA PAZ' }, LEFT_OUT, ''],
+  ['not there', { active: 'N' }, 'nothing', ''],
+  ['not there', 'delete', 'MARIA is deleted on Main Lodge (0030). Not there: Staff House.', ''],
+  ['there with another number', NEW_CODE, 'nothing', 'MARIA 60712 001'],
+  ['there with a similar name', NEW_CODE, 'Staff House: Choose who is meant.', 'MARIA KING 60711 001'],
+  ['replaced at the keypad', NEW_CODE, LEFT_OUT, 'INES PARK 47110 001'],
+  ['replaced at the keypad', { active: 'N' }, 'nothing', 'INES PARK 47110 001'],
+  [
+    'replaced at the keypad',
+    'delete',
+    'MARIA is deleted on Main Lodge (0030). Not there: Staff House.',
+    'INES PARK 47110 001',
+  ],
+  ['replaced at the keypad of this panel', NEW_CODE, 'MARIA is now INES PARK', 'MARIA 60711 001'],
+  ['replaced at the keypad of this panel', 'delete', 'MARIA is now INES PARK', 'MARIA 60711 001'],
+  ['on a panel that does not answer', NEW_CODE, 'nothing', 'MARIA 60711 001'],
+])('who is %s gets only what was meant for them: %o', async (where, edits, told, after) => {
+  const cloud = await open();
+  const { user, systems, send, arrive, memoryOf } = cloud;
+  await SITUATIONS[where](cloud);
+  systems.copies.selected = systems.copies.selected!.slice(0, 2);
+  const asked: string[] = [];
+  vi.spyOn(Popups, 'confirm').mockImplementation(async (_, words) => asked.push(words) > 0);
+  vi.spyOn(Popups, 'choose').mockImplementation(async (title, [first]) => {
+    asked.push(`${title}: ${first.label}`);
+    return first.value;
+  });
+  if (edits !== 'delete') Object.assign(user, edits);
+  const work = edits === 'delete' ? systems.destroy(async () => {}) : send();
+  await work.catch(({ message }: Error) => asked.push(message));
+  await arrive();
+  expect(asked.join() || 'nothing').toContain(told);
+  expect(await memoryOf(STAFF_HOUSE)).toBe(after);
+  vi.restoreAllMocks();
+});
+
+test('who is not there is added if the user wants it, and this is asked only once', async () => {
+  const cloud = await open();
+  const { user, send, arrive, memoryOf } = cloud;
+  await SITUATIONS['not there'](cloud);
+  const choose = vi.spyOn(Popups, 'choose').mockImplementation(async (_, choices) => choices[1].value);
+  vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  user.name = 'MARIA PAZ';
+  await expect(send()).rejects.toThrow('Staff House: Type the code again');
+  user.code = '60712';
+  await send();
+  await arrive();
+  expect(await memoryOf(STAFF_HOUSE)).toBe('MARIA PAZ 60712 001');
+  expect(choose).toHaveBeenCalledOnce();
+  vi.restoreAllMocks();
+});
 
 test('a changed code replaces the old one everywhere, and nothing else of that person changes', async () => {
   const cloud = await open();
@@ -74,8 +175,7 @@ test('a changed code replaces the old one everywhere, and nothing else of that p
 });
 
 test.each([
-  ['send', STAFF_HOUSE, 'Staff House: Choose who is meant.'],
-  ['destroy', STAFF_HOUSE, 'Staff House: Choose who is meant.'],
+  ['destroy', STAFF_HOUSE, 'Staff House: MARIA is not there'],
   ['send', LODGE, 'is now TESS WOOD'],
   ['destroy', LODGE, 'is now TESS WOOD'],
 ] as const)('nobody gets what was meant for somebody whose number they have now: %s, on %i', async (what, id, told) => {
@@ -110,7 +210,7 @@ test('who gets the number while a question is open does not get what was meant f
     await me('POST', path(STAFF_HOUSE), { user_code: { ...MARIA, number: '0031', name: 'TESS WOOD' } });
     return true;
   });
-  await expect(send()).rejects.toThrow('Staff House: Choose who is meant.');
+  await expect(send()).rejects.toThrow('Staff House: MARIA is not there');
   expect(confirm).toHaveBeenCalledOnce();
   expect((await usersOn(STAFF_HOUSE)).find(({ number }) => number === '0031')).toMatchObject({ profile1: '001' });
   confirm.mockRestore();
@@ -129,26 +229,33 @@ test('who is deleted on several systems is deleted there by their own number, an
   confirm.mockRestore();
 });
 
-test('who is being added on several systems can not be changed there before that has arrived', async () => {
-  const { turn, send, mariaOn } = await open(true);
-  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
-  await turn('speed', { factor: 1 });
-  await send();
-  expect(confirm.mock.lastCall![1]).toContain('Staff House has no MASTER, so MARIA gets PROFILE 1 there.');
-  const again = 'still on its way to Main Lodge, Staff House, Boiler House';
-  await expect(send()).rejects.toThrow(again);
-  expect(await mariaOn(STAFF_HOUSE)).toEqual([]);
-  confirm.mockRestore();
-});
+test.each(['MARIA is being added', 'her code is being changed'])(
+  'a typo that is noticed while the first order is still on its way is corrected after that: %s',
+  async (what) => {
+    const cloud = await open();
+    if (what === 'MARIA is being added') {
+      await SITUATIONS['not there'](cloud);
+      await cloud.orderSlowly('ADD_ZQ_USER_V2', { user_code: MARIA });
+    } else await cloud.orderSlowly('UPDATE_ZQ_USER_V2', { user_code: { code: '60711' } }, '0031');
+    Object.assign(cloud.user, { name: 'MARIA PAZ', code: '60712' });
+    const sending = cloud.send();
+    await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on its way to Staff House'));
+    await cloud.arrive();
+    await sending;
+    await cloud.arrive();
+    expect(await cloud.memoryOf(STAFF_HOUSE)).toBe('MARIA PAZ 60712 001');
+  },
+);
 
-test('nobody is deleted while an older order would add them again', async () => {
-  const { me, turn, systems, path } = await open();
-  await me('DELETE', path(BOILER_HOUSE, '0032'));
-  await turn('speed', { factor: 1 });
-  await MultiPanelService.createMultiPanelJob(LODGE, 'ADD_ZQ_USER_V2', [{ id: BOILER_HOUSE }], { user_code: MARIA });
-  await turn('speed', { factor: 0 });
+test('who is still on the way to a system is not deleted before, and then only if the user knows', async () => {
+  const cloud = await open();
+  await SITUATIONS['not there'](cloud);
+  await cloud.orderSlowly('ADD_ZQ_USER_V2', { user_code: MARIA });
   const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
-  await expect(systems.destroy(async () => {})).rejects.toThrow('still on its way to Boiler House');
+  const deleting = cloud.systems.destroy(async () => {});
+  await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on its way to Staff House'));
+  await Promise.all([expect(deleting).rejects.toThrow('Staff House: MARIA (0005)'), cloud.arrive()]);
+  expect(confirm.mock.lastCall![1]).toContain('Not there: Staff House.');
   confirm.mockRestore();
 });
 

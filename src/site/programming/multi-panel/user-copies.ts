@@ -3,8 +3,9 @@ import { lastRead } from '@/common/lib/record-edits';
 import { isLargePanel } from '@/common/config/panel-models';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
+import { askForUsers, LONG_AGO } from '@/common/programming/identity/at-the-panel';
 import { askForHolders, lossesOf } from '@/common/programming/identity/holders';
-import { isSame } from '@/common/programming/identity/whereabouts';
+import { isSame, noteSent } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
 import { mustStillBe } from '@/common/programming/items';
 import { judge, leftOutText, type PanelFilter, type PanelOptions } from '@/common/programming/multi-panel/choices';
@@ -14,12 +15,12 @@ import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs'
 import type { Item } from '@/common/programming/types';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
 import { named, refusal } from '@/common/ui/failures';
-import { Popups } from '@/common/ui/popups';
-import { computed, reactive, ref } from 'vue';
+import { Popups, whileAsking } from '@/common/ui/popups';
+import { computed, reactive, ref, watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { accessConcept } from './access';
 import { type Order, useCopies } from './copies';
-import { choicesOn, type Edited, meantOn, type Plan, planOn, tellUser } from './plan';
+import { choiceOn, choicesOn, type Edited, meantOn, type Plan, planOn, tellUser } from './plan';
 import { readAnew } from './same-number';
 
 /** Where somebody with this user's name keeps a code. Knows only the lists of users that were read. */
@@ -45,8 +46,8 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
 
   /** What the user was called since the editor was opened: a colleague may rename them here. */
   const formerNames = new Set<string>();
-  /** Whom this page has shown on other systems. */
-  const met = new Map<unknown, Item>();
+  /** The systems to which somebody who was only edited here is to be added. */
+  const added = reactive(new Set<number>());
   function edited(): Edited {
     const before = isNew ? undefined : lastRead(user() ?? {});
     if (before) formerNames.add(nameIn(before));
@@ -55,7 +56,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       user: user() ?? {},
       before,
       formerNames: [...formerNames],
-      met,
+      added,
       hasFreeNumber: nextManUp.value,
     };
   }
@@ -83,6 +84,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         return { text, problems };
       },
       choices: (panel) => choicesOn(panel, edited()),
+      chosen: (panel) => choiceOn(panel, edited()),
     },
   }));
   const filters: PanelFilter[] = [
@@ -90,42 +92,70 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   ];
 
   const others = (to: readonly OfferedPanel[]) => to.filter(({ templateSystem }) => !templateSystem);
+  // Each panel is asked as soon as it is ticked, so that nobody has to wait for it later.
+  watch(
+    () => others(copies.selected ?? []).filter((panel) => itemsOf(panel, 'user_codes')),
+    (now, before) => {
+      for (const panel of now) if (!before.includes(panel)) void askForUsers(panel);
+      for (const panel of before) if (!now.includes(panel)) added.delete(panel.id);
+    },
+  );
   async function readUsers(to: readonly OfferedPanel[]): Promise<void> {
-    for (const panel of others(to)) {
-      const meant = meantOn(panel, edited());
-      if (meant.is === 'there') met.set(panel.id, meant.user);
-    }
     await readAnew(others(to), 'user_codes');
-    for (const panel of others(to)) {
-      const chosen = met.get(panel.id);
-      const now = findItem(itemsOf(panel, 'user_codes'), 'number', panel.meant);
-      if (now && chosen && !isSame(chosen, now)) panel.meant = undefined; // somebody else has that number by now
-    }
+    await Promise.all(others(to).map((panel) => askForUsers(panel, LONG_AGO)));
   }
   /**
-   * Reads anew who is on these systems. Throws if `tell` then says something else than the user saw. If it is not clear
-   * any more who is meant, the user has to choose anyway.
+   * Reads anew who is on these systems. Throws if `tell` then says something else than the user saw. It returns nothing
+   * for what the user hears anyway.
    */
-  async function mustStay(to: readonly OfferedPanel[], tell: (panel: OfferedPanel) => string): Promise<void> {
+  async function mustStay(
+    to: readonly OfferedPanel[],
+    tell: (panel: OfferedPanel) => string | undefined,
+  ): Promise<void> {
     const before = new Map(others(to).map((panel) => [panel, itemsOf(panel, 'user_codes') && tell(panel)]));
     await Promise.all([readUsers(to), readAnew(others(to), concept)]);
-    const isClear = (panel: OfferedPanel) => meantOn(panel, edited()).is !== 'unclear';
-    const changed = [...before].filter(([panel, text]) => text !== undefined && text !== tell(panel) && isClear(panel));
-    if (!changed.length) return;
-    const news = changed.map(([panel]) => `${panel.name}: ${tell(panel)}`).join('. ');
-    throw refusal(`Nothing was sent, as this has changed meanwhile. ${news}. Try again if that is right.`);
+    const news = [...before].flatMap(([panel, text]) => {
+      const now = tell(panel);
+      return text === undefined || now === undefined || text === now ? [] : `${panel.name}: ${now}`;
+    });
+    if (news.length)
+      throw refusal(`Nothing was sent, as this has changed meanwhile. ${news.join('. ')}. Try again if that is right.`);
+  }
+  /** Whether to add the user to systems where they are not. By default these are left out. */
+  async function mayAdd(missing: readonly OfferedPanel[]): Promise<boolean> {
+    const name = nameIn(edited().before!) || 'The User';
+    const choice = await whileAsking(
+      Popups.choose(`${name} Is Not on ${firstFew(missing.map((panel) => panel.name))}`, [
+        { label: missing.length > 1 ? 'Leave out these systems' : 'Leave out this system', value: false },
+        { label: `Add ${name} there`, value: true },
+      ]),
+    );
+    if (choice === undefined) throw 'USER_CANCELLED';
+    for (const panel of missing) {
+      if (choice) added.add(panel.id);
+      else panel.selected = false;
+    }
+    return choice;
   }
 
   async function ordersFor(to: readonly OfferedPanel[], readAgain: () => Promise<void>): Promise<Order[]> {
-    async function plan(): Promise<Plan[]> {
+    /** `asksNext` tells whether a question about those who are missing somewhere follows. */
+    async function plan(asksNext = false): Promise<Plan[]> {
       await readAgain();
-      await mustStay(to, (panel) => planOn(panel, edited()).text);
+      await mustStay(to, (panel) => {
+        const { text, problems, isMissing } = planOn(panel, edited());
+        return problems.length || (isMissing && asksNext) ? undefined : text;
+      });
       const made = to.map((panel) => planOn(panel, edited()));
       const problems = made.flatMap(({ panel, problems: all }) => all.map((problem) => `${panel.name}: ${problem}`));
       if (problems.length) throw refusal(problems.join(' '));
       return made;
     }
-    let plans = await plan();
+    const isActive = user()!.active !== 'N'; // nobody adds people who can't open anything
+    let plans = await plan(isActive);
+    const missing = plans.flatMap(({ panel, isMissing }) => (isMissing && isActive ? panel : []));
+    if (missing.length)
+      return ordersFor((await mayAdd(missing)) ? to : to.filter((panel) => !missing.includes(panel)), readAgain);
     const doubts = plans.flatMap(({ doubt }) => doubt || []);
     if (doubts.length) {
       const title = `Other ${isLarge ? 'Profiles' : 'Areas'} There`;
@@ -133,6 +163,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       plans = await plan(); // the question may have been open for long
     }
     for (const one of plans) if (one.verb === 'ADD' && (await askForFobs(one))) plans = await plan();
+    noteSent(thisPanel, 'user_codes', user()!); // a new name that comes back is no news
     return plans.flatMap(({ panel, verb, number, data }) =>
       verb ? { panel, verb, number, data: { user_code: data } } : [],
     );
@@ -161,10 +192,10 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       return meant.is === 'there' ? [{ panel, verb: 'DELETE', number: meant.user.number }] : [];
     });
   }
-  function tellDeletion(panel: OfferedPanel): string {
-    const meant = panel.templateSystem ? undefined : meantOn(panel, edited());
-    if (meant?.is === 'new') return 'not there';
-    return meant?.is === 'there' ? tellUser(meant.user) : String(user()!.number);
+  function tellDeletion(panel: OfferedPanel): string | undefined {
+    const meant = meantOn(panel, edited());
+    if (meant.is === 'new') return `${nameIn(edited().before ?? {}) || 'The user'} is not there`;
+    return meant.is === 'there' ? tellUser(meant.user) : undefined;
   }
   async function tellLosses({ panel, number }: Order): Promise<string> {
     const of = panel.templateSystem ? thisPanel : panel;

@@ -6,6 +6,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { noteRead } from '@/common/lib/record-edits';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { noteSeen } from '@/common/programming/identity/sight';
+import { keepDeletedText } from '@/common/programming/item-edits';
 import type { Item } from '@/common/programming/types';
 import type { StateName } from '@/common/router/states';
 import { type AllStates, useStates } from '@/common/router/use-states';
@@ -51,11 +52,12 @@ export function useItemEditor(form: Form, plan: Plan) {
   const discardChanges = () => panel.cancelEdit(concept);
   onScopeDispose(discardChanges);
   let item = found!;
+  const deleted = keepDeletedText(panel, concept, () => form.dirty && item);
 
   async function read(): Promise<Item | undefined> {
     const missing = plan.missing || (mayEdit ? undefined : `You may not add ${what}s`);
     if (!found && missing) {
-      alerts.push({ type: 'error', text: missing });
+      alerts.push({ type: 'error', text: deleted ?? missing });
       return void states.closeTo(list);
     }
     item ??= await panel.newItem(concept, false, false);

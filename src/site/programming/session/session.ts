@@ -11,7 +11,7 @@ import { panelServices } from '@/common/programming/panel-services';
 import { conceptsFor } from '@/common/programming/needs';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { type ItemEdits, applyEdits, unsentEdits } from '@/common/programming/item-edits';
+import { applyEdits, type ItemEdits, tellDeleted, unsentEdits, unsentItems } from '@/common/programming/item-edits';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { viewableConcepts } from '@/common/programming/read';
@@ -137,7 +137,7 @@ export function useSession() {
   /** Applies the restored edits of these concepts, before the screen shows them. */
   function putBack(of: Panel, concepts: readonly ConceptKey[]): void {
     const isRead = ({ concept }: ItemEdits) => concepts.includes(concept) && !of.rest[concept];
-    for (const typed of waiting.filter(isRead)) applyEdits(of, typed);
+    for (const typed of waiting.filter(isRead)) if (!applyEdits(of, typed)) tellDeleted(typed);
     waiting = waiting.filter((typed) => !isRead(typed));
   }
 
@@ -250,7 +250,9 @@ export function useSession() {
   );
 
   const edited = () =>
-    source ? [] : [...changes.value.keys()].filter((concept) => !ASKED_BY_EDITORS.includes(concept));
+    (source ? [] : (panel.value?.concepts ?? [])).filter(
+      (concept) => !ASKED_BY_EDITORS.includes(concept) && unsentItems(panel.value!, concept).length > 0,
+    );
   const typedKeys = () => [panel.value?.feature_key_value ?? []].flat();
   guardUnsaved({
     isUnsaved: (leading) =>

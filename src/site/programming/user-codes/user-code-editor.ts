@@ -10,6 +10,7 @@ import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { merging } from '@/common/programming/concepts';
 import { rebase } from '@/common/programming/sending/merge';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
+import { keepDeletedText } from '@/common/programming/item-edits';
 import { numberInsteadOf } from '@/common/programming/items';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import type { Item } from '@/common/programming/types';
@@ -42,6 +43,8 @@ export function useUserCodeEditor(form: Form) {
   /** The number with which the editor was opened. For a new user this is the first free one. */
   let given: Item['number'];
 
+  const deleted = keepDeletedText(panel, 'user_codes', () => form.dirty && user());
+
   function refuse(text: string): undefined {
     alerts.push({ type: 'error', text });
     void states.closeTo(LIST);
@@ -65,7 +68,7 @@ export function useUserCodeEditor(form: Form) {
     const find = () => findItem(panel.user_codes, 'number', user_number);
     if (!find()) await panel.rest.user_codes;
     const stored = find();
-    if (!stored) return refuse(`This system has no user code ${user_number}`);
+    if (!stored) return refuse(deleted ?? `This system has no user code ${user_number}`);
     const opened = copy(stored);
     if (UserService.canEditUserCodes()) await card.begin(opened);
     return opened;
@@ -146,26 +149,29 @@ export function useUserCodeEditor(form: Form) {
     catchUp();
   }
   /** Gives a new user another number if theirs was taken meanwhile, unless the user of this page chooses it. */
-  async function giveFreeNumber(): Promise<void> {
+  async function takeFreeNumber(): Promise<boolean> {
     const free = await numberInsteadOf(panel, 'user_codes', given);
-    if (isLeft() || free === given || user().number !== given) return;
-    alerts.push({ type: 'warning', text: `Somebody else has the number ${given}. Send again with ${free}.` });
+    if (free === given || user().number !== given) return false;
     given = user().number = free;
     systems.nextManUp = true; // the refusal has switched it off, so that another number can be typed
+    return true;
   }
   /** If it fails, the editor shows what the panel has by then: it may be another user. */
-  const orCatchUp = (work: Promise<void>) => {
-    const isGiven = user().isNew && systems.nextManUp;
-    return work.catch((failure: unknown) => {
+  const orCatchUp = (work: Promise<void>) =>
+    work.catch((failure: unknown) => {
       catchUp();
-      if (isGiven) giveFreeNumber().catch(log.debug);
       throw failure;
     });
-  };
   async function send(sending: () => Promise<void>): Promise<void> {
     catchUp();
     finishUser(panel, entry, user());
-    await orCatchUp(sending());
+    const isGiven = user().isNew && systems.nextManUp;
+    try {
+      await orCatchUp(sending());
+    } catch (failure) {
+      if (!isGiven || !(await takeFreeNumber().catch(log.debug))) throw failure;
+      return send(sending);
+    }
     if (!user_number) endSearch(`user codes of ${panel.panel_id}`);
   }
   const editor = useEditor(form, {
@@ -206,6 +212,7 @@ export function useUserCodeEditor(form: Form) {
     isDeletedOnSeveral,
     async destroy(): Promise<void> {
       const own = () => deleteUser(panel, cards, user());
+      if (card.original) card.id = card.original.id; // the card that goes with them, even if another one was chosen
       await orCatchUp(card.original ? systems.changeHere(own) : systems.destroy(own));
       editor.cancel();
     },

@@ -212,9 +212,7 @@ test('if the user codes have to be entered again, no message says that they are 
   );
   await handOver(HOME);
   expect(told().filter((text) => text.includes('codes'))).toEqual([
-    expect.stringMatching(
-      /^warning: .* not stored.*: User Code 0001 UNA, .* These are still on the panel: .*NEW USER 1/,
-    ),
+    expect.stringMatching(/^warning: .* not stored.*: User Code 0001 UNA, .* The panel also has these.*: .*NEW USER 1/),
   ]);
 });
 

@@ -3,7 +3,7 @@ import { ClientEventsService } from '@/common/connections/client-events';
 import { asConnectedByOthers } from '@/common/connections/connected-by-others';
 import { holdPanel } from '@/common/connections/held-panels';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
-import { whereOldIs } from '@/common/connections/old-programming';
+import { tellOwn, whereOldIs } from '@/common/connections/old-programming';
 import { ConnectionFailed, isCancelled } from '@/common/connections/progress';
 import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
@@ -124,7 +124,7 @@ export async function readPanel(panelId: Id): Promise<void> {
 }
 
 async function connect(record: ReplacementPanelData): Promise<void> {
-  const { panelId, replaced, isLatest } = record;
+  const { panelId, action, replaced, isLatest, unread } = record;
   if (!replaced || replaced.initialConnectionCompleted) return;
   ReplacePanelService.steps[panelId] = 'connecting';
   await saveNewNumber(panelId);
@@ -133,9 +133,9 @@ async function connect(record: ReplacementPanelData): Promise<void> {
     const latest = await makePanel(panelId);
     await readWhole(latest);
     ReplacePanelService.latest[panelId] = latest;
-    await keepProgramming(latest, true);
+    await keepProgramming(latest, { isOfReplaced: true, unread });
   }
-  await InitialConnectionService.connectBehind(panelId).catch((failure) => {
+  await InitialConnectionService.connectBehind(panelId, action === 'pull').catch((failure) => {
     if (asConnectedByOthers(failure)) return endForOthers(panelId);
     throw failure;
   });
@@ -160,6 +160,7 @@ async function send(record: ReplacementPanelData): Promise<Remainder> {
   const backup = ReplacePanelService.backups[panelId];
   const destination = {
     isNewPanel: replaced !== undefined,
+    isAgain: replaced?.initialConnectionCompleted,
     hasKeptCodes: replaced?.canRestoreUserCodes === true && (isLatest === true || !backup.CodesStored),
     unread: ReplacePanelService.latest[panelId] && unread,
     sendStoredUsers: backup?.CodesStored ? () => PanelProgArchiveService.finalizeRestoral(backup) : undefined,
@@ -245,6 +246,7 @@ async function carryOut(panelId: Id): Promise<void> {
     const remainder = await transfer(record);
     if (!isSignedIn()) return;
     tellDone(record, remainder);
+    if (record.action === 'pull') await tellOwn(panelId);
     ReplacePanelService.init(panelId);
   } catch (failure) {
     if (!isSignedIn()) return;
@@ -296,11 +298,14 @@ export async function handOverFrom(panel: Panel): Promise<void> {
   const panelId = panel.panel_id!;
   const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
   const backups = await PanelProgArchiveService.getBackupsForPanel(panelId);
+  const [newest] = backups.toSorted((one, other) => other.Id - one.Id);
+  const unread = { lastBackup: newest?.CreatedUtc };
+  const keep = () => keepProgramming(panel, { isOfReplaced: true, unread });
   try {
     await readWhole(panel);
     checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
     const connecting = async () => {
-      await keepProgramming(panel, true);
+      await keep();
       await PanelProgrammingService.whileSendingAll(panelId, () => panelServices.ensureConnectionReady(panelId));
     };
     if (!(await doOrJoin(panel, () => whileUnsent(panelId, connecting)))) return;
@@ -314,15 +319,14 @@ export async function handOverFrom(panel: Panel): Promise<void> {
     initialConnectionCompleted: true,
   };
   ReplacePanelService.latest[panelId] = panel;
-  await keepProgramming(panel, true); // until the new panel has all of it
-  const [newest] = backups.toSorted((one, other) => other.Id - one.Id);
+  await keep(); // until the new panel has all of it
   ReplacePanelService.setReplacementData({
     panelId,
     action: 'push',
     replaced,
     backupId: newest?.Id,
     isLatest: true,
-    unread: { lastBackup: newest?.CreatedUtc },
+    unread,
   });
   await handOver(panelId);
 }

@@ -1,8 +1,12 @@
+import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
+import { ClientEventsService } from '@/common/connections/client-events';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { ReplacePanelService } from '@/common/systems/replace-panel-service';
+import { tellUnsent } from '@/common/systems/tell-unsent';
 import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
 import { mayLeave } from '@/common/ui/leaving';
@@ -38,12 +42,12 @@ async function answer(label: string): Promise<void> {
 }
 
 /** Begins to replace the panel by another one. */
-async function beginReplacing(source: 'cache' | number): Promise<() => Promise<void>> {
+async function beginReplacing(source?: 'cache' | number): Promise<() => Promise<void>> {
   const system = await openSystem(HOME, 2002);
   const dialog = { close() {}, allowClosing() {}, refuse: () => false };
   const replacement = atPlace('system', {}, () => useReplacement(system, dialog));
   Object.assign(replacement, { serial: '00A0BEEF', source });
-  const pushing = replacement.push();
+  const pushing = source ? replacement.push() : replacement.pull();
   await answer('Yes');
   return () => pushing;
 }
@@ -66,6 +70,19 @@ test('a new panel also gets what was changed at the keypad of the old one', asyn
   expect(warnings()).toEqual([expect.stringContaining('The panel has its programming')]);
 });
 
+test('before a new panel keeps its own programming, that of the old one is backed up', async () => {
+  await atKeypad('online');
+  const pulled = await beginReplacing();
+  await pulled();
+  await handOver(HOME);
+  const { data } = await cloud.me('GET', `apiUrl/v2/panels/${HOME}/user_codes`);
+  expect(data[0].user_code.name).toBe('NEW USER 1');
+  expect(warnings()).toEqual([expect.stringContaining('The programming of the old panel is in the backups')]);
+  const backups = await PanelProgArchiveService.getBackupsForPanel(HOME);
+  const newest = await PanelProgArchiveService.read(Math.max(...backups.map(({ Id }) => Id)));
+  expect(newest.Data.zone_informations).toContainEqual(expect.objectContaining({ name: 'AT KEYPAD' }));
+});
+
 test.each([
   ['that has backups', async () => {}, /changed at its keypad since \d/],
   ['without any backup', () => PanelProgArchiveService.deleteBackups(HOME), /changed at its keypad$/],
@@ -86,4 +103,22 @@ test('a user who leaves while the old panel is backed up replaces nothing, howev
   await Promise.all([pushed(), leaving]);
   expect(alerts.map(({ text }) => text)).toEqual(['Panel replacement cancelled']);
   expect(cloud.writes()).toEqual([]);
+});
+
+test('if the browser is closed meanwhile, the list of users is that of the new panel at the next start', async () => {
+  const pulled = await beginReplacing();
+  const { send } = transport;
+  transport.send = async (request) => {
+    if (/user_codes.refresh/.test(request.url) && ReplacePanelService.steps[HOME]) await new Promise(() => {});
+    return send(request);
+  };
+  await pulled();
+  const users = async () => (await cloud.me('GET', `apiUrl/v2/panels/${HOME}/user_codes`)).data[0].user_code.name;
+  await expect.poll(() => ClientEventsService.initialConnection.hasBeenEstablished(HOME)).toBe(true);
+  expect(await users()).toBe('UNA');
+
+  Object.assign(ReplacePanelService, { replacementPanelData: {}, steps: {} });
+  await tellUnsent();
+  expect(await users()).toBe('NEW USER 1');
+  expect(warnings()).toEqual([expect.stringContaining('The new panel has its own programming')]);
 });

@@ -151,7 +151,9 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
     if (!chosen) return;
     if (!(await InitialConnectionService.isWanted(panelId))) return giveUp();
     doing.value = BACKING_UP;
-    const { backup, ...latest } = action === 'push' && source === 'cache' ? await readLatest() : chosen;
+    // If the new panel keeps its own programming, the old one is left in the backups only.
+    const sent = action === 'pull' || source === 'cache' ? await readLatest() : chosen;
+    const { backup, ...latest }: Sent = action === 'pull' ? {} : sent;
     if (await leavingAnswer()) return giveUp();
     if (!scope.active) return;
     doing.value = 'The new serial number is being saved...';

@@ -5,6 +5,7 @@ import { zpad } from '@/common/filters/numbers';
 import { copy, same, sameId } from '@/common/lib/model';
 import { findItem, withoutMarks } from '@/common/programming/compare';
 import { itemsOf, recordOf } from '@/common/programming/concepts';
+import { isSecret, lostIn, noteLostIn } from '@/common/programming/lost-secrets';
 import { Panel } from '@/common/programming/panel';
 import type { Item, PanelDefinition } from '@/common/programming/types';
 import { applyImage } from '@/common/templates/template-data';
@@ -34,6 +35,8 @@ export interface ImageEdit {
   readonly number?: Item['number'];
   readonly record: Item;
   readonly boxes: Included;
+  /** Included fields whose new values were secrets, and so are not kept. */
+  readonly lost?: readonly string[];
 }
 type Enabled = TemplateData['enabled'];
 
@@ -63,6 +66,8 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
     return records[concept];
   }
 
+  const firstValue = (concept: ConceptKey, field: string) =>
+    panel.getFieldMetaProperty(concept, field, 'Default_Value') ?? '';
   /** The last values of excluded fields, by concept and path. They are back when the field is included again. */
   const last: Record<string, Item> = {};
   function set(concept: ConceptKey, field: string, isOn: boolean, number?: Item['number']): void {
@@ -71,7 +76,7 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
     put(concept, { ...included(concept, number), [field]: isOn }, number);
     if ((record[field] ?? '') !== '') values[field] = record[field];
     delete record[field]; // the rules run again, even if the value stays the same
-    if (isOn) record[field] = values[field] ?? panel.getFieldMetaProperty(concept, field, 'Default_Value') ?? '';
+    if (isOn) record[field] = values[field] ?? firstValue(concept, field);
   }
   /** The fields of each path that was excluded as a whole. */
   const fieldsOfPath: Record<Id, readonly string[]> = {};
@@ -103,24 +108,32 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
     },
 
     /**
-     * The edits since the image was opened. `isKept` leaves out passwords, for edits that are stored until the next
-     * sign-in.
+     * The edits since the image was opened. `isKept` leaves out passwords and the like, for edits that are stored until
+     * the next sign-in.
      */
     edits: (isKept = false): ImageEdit[] =>
-      parts
-        .filter((part, place) => !same(valuesOf(part), opened[place]))
-        .map(({ concept, number }) => {
-          const record = copy(withoutMarks(recordFor(concept, number)));
-          const isSecret = (field: string) => panel.getFieldMeta(concept, field)?.DISPLAY.Data_Type === 'Password';
-          if (isKept) for (const field of Object.keys(record).filter(isSecret)) delete record[field];
-          return { concept, number, record, boxes: { ...included(concept, number) } };
-        }),
+      parts.flatMap((part, place) => {
+        const { concept, number } = part;
+        const [values, before] = [valuesOf(part), opened[place]];
+        const lostBefore = Object.keys(values).length ? lostIn(recordFor(concept, number)) : [];
+        if (same(values, before) && !lostBefore.length) return [];
+        const record = copy(withoutMarks(recordFor(concept, number)));
+        const isLeftOut = (field: string) =>
+          isKept && isSecret(panel, concept, field) && !same(record[field], firstValue(concept, field));
+        const secrets = Object.keys(record).filter(isLeftOut);
+        for (const field of secrets) delete record[field];
+        const isTyped = (field: string) => field in values && !same(values[field], before[field]);
+        const lost = [...new Set([...lostBefore, ...secrets.filter(isTyped)])];
+        return [{ concept, number, record, boxes: { ...included(concept, number) }, lost }];
+      }),
     /**
      * Repeats edits on what is open now. If an included field has no value in the edit, the present one stays. If there
      * is none, the field is not included.
      */
     redo(edits: readonly ImageEdit[]): void {
-      for (const { concept, number, record, boxes } of edits) {
+      for (const { concept, number, record, lost = [], ...edit } of edits) {
+        // A form keeps nothing that has the name of a secret, not even its checkbox.
+        const boxes: Included = { ...edit.boxes, ...Object.fromEntries(lost.map((field) => [field, true])) };
         const now = recordFor(concept, number);
         for (const field of Object.keys(withoutMarks(now))) {
           if (boxes[field] === true) continue;
@@ -128,6 +141,8 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
           delete now[field];
         }
         Object.assign(now, record);
+        for (const field of lost) now[field] ??= '';
+        noteLostIn(now, lost);
         const isHeld = ([field, isOn]: [string, boolean]) => [field, isOn && now[field] !== undefined];
         put(concept, Object.fromEntries(Object.entries(boxes).map(isHeld)) as Included, number);
       }

@@ -45,9 +45,7 @@ export function useScheduleEditor(form: Form) {
       if (templateSystem) return { time_schedule: prepareToSendMultiPanel() };
       const stored = findItem(panel.pristine.time_schedules, 'number', number);
       const isSame = (field: string) => saysSame((schedule as Item)[field], stored?.[field]);
-      const kept = isThere
-        ? [...(isSame('name') ? ['name'] : []), ...(!taken.times || PERIOD.every(isSame) ? PERIOD : [])]
-        : [];
+      const kept = isThere && (!taken.times || PERIOD.every(isSame)) ? PERIOD : [];
       const sent = Object.entries(prepareToSendMultiPanel(taken)).filter(([field]) => !kept.includes(field));
       return { time_schedule: Object.fromEntries(sent) };
     },

@@ -1,0 +1,65 @@
+import { transport } from '@/common/api/http';
+import { UserService } from '@/common/session/user-service';
+import { ReplacePanelService } from '@/common/systems/replace-panel-service';
+import { openSystem } from '@/common/systems/testing';
+import { tellUnsent } from '@/common/systems/tell-unsent';
+import { unfinished } from '@/common/systems/unsent-panels';
+import { tryAgain } from '@/site/system/replacement/handover';
+import type { Walk } from './walk';
+
+/** Whether the call writes to a panel's programming. */
+const isWrite = ({ method, url }: Request) =>
+  method !== 'GET' && /v2\/panels\/\d+\/(?!.*(refresh|disconnect|app_features))\w+/.test(url);
+
+const WAYS = {
+  'the cloud has an outage': async () => new Response('', { status: 503 }),
+  'answers get lost': async (request: Request, send: typeof transport.send) => {
+    await send(request);
+    throw new TypeError('Failed to fetch');
+  },
+  'the session ends': async () => {
+    if (UserService.user) UserService.logout();
+    return new Response('', { status: 401 });
+  },
+} as const;
+
+type Way = keyof typeof WAYS;
+
+/** Does something during which nothing gets through any more after some writes. Returns whether there were so many. */
+export async function whileCutOff(
+  walk: Walk,
+  work: () => Promise<unknown>,
+  ways = Object.keys(WAYS) as readonly Way[],
+): Promise<boolean> {
+  const how = walk.pick(ways);
+  const { send } = transport;
+  let left = Math.floor(walk.chance() * 4);
+  transport.send = (request) => {
+    if (!isWrite(request) || left-- > 0) return send(request);
+    if (left === -1)
+      walk.note(`   ${how}, from ${request.method} ${new URL(request.url).pathname.split('/v2/')[1]} on`);
+    return WAYS[how](request, send);
+  };
+  try {
+    await work();
+  } finally {
+    transport.send = send;
+  }
+  const isCutOff = left < 0;
+  if (UserService.user) return isCutOff;
+  walk.note('   the same user signs in again');
+  await walk.signIn();
+  await openSystem(walk.id, walk.customer);
+  await tellUnsent();
+  return isCutOff;
+}
+
+/** The user presses "Send Again", or "Try Again", as long as the program offers it. */
+export async function sendAgain({ id, press }: Walk): Promise<void> {
+  for (let tries = 0; tries < 3; tries++) {
+    const again = unfinished.sends[id];
+    if (ReplacePanelService.replacingPanel(id)) await press('   presses "Try Again"', () => tryAgain(id));
+    else if (again) await press('   presses "Send Again"', again);
+    else return;
+  }
+}

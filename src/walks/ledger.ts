@@ -1,0 +1,157 @@
+import { readAlert } from '@/common/ui/alert-text';
+import { alerts } from '@/common/ui/alerts';
+import type { World } from '../../cloud/core/world';
+import { type Fields, joined, type Programming, programmingOf } from './programming';
+
+// The promise: a panel gets what its users edited, for the person or thing that they edited, and nothing else; what
+// couldn't go is told by name. This file is the judge.
+
+/** What somebody meant to happen on a panel. */
+export interface Wish {
+  readonly id: number;
+  readonly list: string;
+  /** Who or what is meant. Never a number, as others can get it. */
+  readonly name: string;
+  /** What they get. Somebody who isn't there yet is added. Without it they are deleted. */
+  readonly gets?: Fields;
+}
+
+const hasWord = (text: string, name: string) =>
+  new RegExp(`(?<![\\p{L}\\d])${name.replace(/[^\p{L}\d\s]/gu, '\\$&')}(?![\\p{L}\\d])`, 'iu').test(text);
+
+/** What a panel will hold if these wishes come true. Of somebody new only that is known which they were given. */
+function fulfil(before: Programming, wishes: readonly Wish[]): Programming {
+  const wished = new Map(before);
+  for (const { list, name, gets } of wishes) {
+    const had = wished.get(`${list} ${name}`);
+    wished.delete(`${list} ${name}`);
+    if (gets) wished.set(`${list} ${gets.name ?? name}`, { ...had, ...gets });
+  }
+  return wished;
+}
+
+/** "user_codes TOM HALL" is called TOM HALL, and "system_options" system options. */
+const nameIn = (who: string) => (who.includes(' ') ? who.slice(who.indexOf(' ') + 1) : who.replaceAll('_', ' '));
+
+interface Difference {
+  /** Who has something that was not wished, or is there, or is missing. */
+  readonly who: string;
+  readonly what: string;
+  /** What they have instead. It can be the name of something else. */
+  readonly has?: string;
+}
+/** Where a panel is not as it was wished. */
+function compare(wished: Programming, is: Programming, nowCalled: (name: string) => string): Difference[] {
+  const call = (names: string) => joined(names.split(', ').map(nowCalled));
+  return [...new Set([...wished.keys(), ...is.keys()])].flatMap((who): Difference[] => {
+    const [wish, has] = [wished.get(who), is.get(who)];
+    if (!has) return [{ who, what: 'is missing' }];
+    if (!wish) return [{ who, what: 'is there, and nobody wanted that' }];
+    const wrong = Object.keys(wish).filter((field) => field in has && call(wish[field]) !== call(has[field]));
+    return wrong.map((field) => ({
+      who,
+      what: `has the ${field} "${has[field]}" instead of "${wish[field]}"`,
+      has: has[field],
+    }));
+  });
+}
+
+/** Knows what some panels hold, what was meant to change in them, and what people were told. */
+export function openLedger(world: World, ids: readonly number[]) {
+  const known = new Map<number, Programming>();
+  let wishes: Wish[] = [];
+  let told: string[] = [];
+  /** What was renamed, by the old name. What was deleted has no name any more. */
+  const renamed = new Map<string, string>();
+  function rename(before: string, now: string): void {
+    renamed.delete(now);
+    renamed.set(before, now);
+  }
+  function nowCalled(name: string): string {
+    const next = renamed.get(name);
+    return next ? nowCalled(next) : (next ?? name);
+  }
+  /** Who has ever had a code. */
+  const owners = new Map<string, Set<string>>();
+  const own = (code: string, name: string) => void owners.set(code, new Set(owners.get(code)).add(name));
+
+  /** Notes whose codes these are. */
+  function meet(id: number): Programming {
+    const held = programmingOf(world, id);
+    for (const { name, code } of held.values()) {
+      renamed.delete(name);
+      if (code) own(code, name);
+    }
+    return held;
+  }
+  /** What the panels hold now is right: others did it at the keypad, or by calls of their own. */
+  function accept(lists = /^/): void {
+    for (const id of ids) {
+      const before = [...(known.get(id) ?? [])].filter(([who]) => !lists.test(who));
+      known.set(id, new Map([...before, ...[...meet(id)].filter(([who]) => lists.test(who))]));
+    }
+  }
+  accept();
+
+  function judgePanel(id: number): string[] {
+    const mine = wishes
+      .filter((wish) => wish.id === id)
+      .map((wish) => ({ ...wish, name: nowCalled(wish.name) || wish.name }));
+    for (const { name, gets } of mine) {
+      if (!gets || (gets.name && gets.name !== name)) rename(name, gets?.name ?? '');
+      if (gets?.code) own(gets.code, name);
+    }
+    const is = programmingOf(world, id);
+    const isSame = (one: string, other: string) => one === other || nowCalled(one) === nowCalled(other);
+    const isTold = (name: string) => {
+      const calls = [name, ...[...renamed].flat().filter((one) => one && isSame(one, name))];
+      return told.some((text) => calls.some((call) => hasWord(text, call)));
+    };
+    const names = new Set([...is.values()].map(({ name }) => name));
+    const untold = compare(fulfil(known.get(id)!, mine), is, nowCalled).filter(
+      ({ who, has = '' }) => ![nameIn(who), ...has.split(', ').filter((one) => names.has(one))].some(isTold),
+    );
+    // Nothing that is told makes this right.
+    const strangers = [...is].filter(
+      ([, { name, code }]) => owners.has(code) && ![...owners.get(code)!].some((owner) => isSame(owner, name)),
+    );
+    return [
+      ...untold.map(({ who, what }) => `${who} ${what}`),
+      ...strangers.map(([who, { code }]) => `${who} has the code of ${[...owners.get(code)!].join(' or ')}`),
+    ];
+  }
+
+  return {
+    accept,
+    /** Another panel has taken the place of this one. It has people of its own. */
+    meet,
+    /** A panel is to be as it was, whatever was meant since. */
+    recall(id: number, earlier: Programming): void {
+      known.set(id, earlier);
+      wishes = wishes.filter((wish) => wish.id !== id);
+    },
+    /** Others have given somebody or something another name. */
+    rename,
+    /** What the panel held at the last look. */
+    of: (id: number): Programming => known.get(id)!,
+    names: (id: number, list: string): string[] =>
+      [...known.get(id)!].flatMap(([who, { name }]) => (who.startsWith(`${list} `) && name) || []),
+    wish: (...more: readonly Wish[]): void => void wishes.push(...more),
+    /** The user has read this message, question or refusal. */
+    tell: (text: string): void => void told.push(text),
+
+    /** Compares the panels with what was meant, and returns what breaks the promise. Then a new page begins. */
+    judge(): { readonly wrong: readonly string[]; readonly told: readonly string[] } {
+      // A message of success says nothing about what couldn't go.
+      for (const alert of alerts.splice(0)) {
+        const { title = '', text } = readAlert(alert) ?? { text: '' };
+        if (alert.type !== 'success') told.push(`${title} ${text}`.trim());
+      }
+      const page = { wrong: ids.flatMap((id) => judgePanel(id).map((fault) => `${id}: ${fault}`)), told };
+      [wishes, told] = [[], []];
+      accept();
+      return page;
+    },
+  };
+}
+export type Ledger = ReturnType<typeof openLedger>;

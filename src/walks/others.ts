@@ -1,0 +1,81 @@
+import { ITEM_KEYS, nameIn } from '@/common/programming/item-keys';
+import type { Item } from '@/common/programming/types';
+import type { ProgrammedConcept } from '../../cloud/panels/definitions';
+import { panelOf } from '../../cloud/panels/panels';
+import type { Walk } from './walk';
+
+export type List = ProgrammedConcept & keyof typeof ITEM_KEYS;
+
+/** People whom the user doesn't see: what they do is always right, as they do it to the panel itself. */
+export function othersAt({ cloud, ledger, world, note, newName, newCode, wait }: Walk) {
+  const find = (id: number, list: List, name: string) =>
+    panelOf(world, id)!
+      .own.list(list)
+      .find((item) => nameIn(item) === name);
+  async function done(): Promise<void> {
+    await wait();
+    ledger.accept();
+  }
+  /** Somebody or something else. A sensor with the same serial number would be the same one. */
+  const successor = (list: List, item: Item) => ({
+    name: newName('NEW '),
+    ...(list === 'user_codes' && { code: newCode() }),
+    ...Object.fromEntries(
+      ['serial_no', 'serial_num'].flatMap((field) => {
+        const serial = String((item[field] ?? '') as string);
+        return Number(serial) ? [[field, serial.slice(0, 4) + newCode()]] : [];
+      }),
+    ),
+  });
+
+  return {
+    async rename(id: number, list: List, name: string): Promise<void> {
+      const item = find(id, list, name);
+      if (!item) return;
+      const next = newName('NOW ');
+      note(`   a colleague renames ${name} to ${next}`);
+      await cloud.me('PUT', `apiUrl/v2/panels/${id}/${list}/${String(item.number)}`, {
+        [ITEM_KEYS[list]]: { name: next },
+      });
+      ledger.rename(name, next);
+      await done();
+    },
+    async remove(id: number, list: List, name: string): Promise<void> {
+      const item = find(id, list, name);
+      if (!item) return;
+      note(`   a colleague deletes ${name}`);
+      await cloud.me('DELETE', `apiUrl/v2/panels/${id}/${list}/${String(item.number)}`);
+      await done();
+    },
+    /** A colleague deletes somebody, and gives their number to somebody else. */
+    async replace(id: number, list: List, name: string): Promise<void> {
+      const item = find(id, list, name);
+      if (!item) return;
+      const next = { ...item, ...successor(list, item) };
+      note(`   a colleague deletes ${name}, and ${next.name} gets the number`);
+      await cloud.me('DELETE', `apiUrl/v2/panels/${id}/${list}/${String(item.number)}`);
+      await cloud.me('POST', `apiUrl/v2/panels/${id}/${list}`, { [ITEM_KEYS[list]]: next });
+      await done();
+    },
+    /** The same at the keypad: the cloud doesn't know it. */
+    async replaceAtKeypad(id: number, list: List, name: string): Promise<void> {
+      const item = find(id, list, name);
+      if (!item) return;
+      const next = successor(list, item);
+      note(`   at the keypad ${next.name} replaces ${name}, which the cloud doesn't know`);
+      await cloud.turn('panel', { id, memory: { [list]: { [Number(item.number)]: next } } });
+      await done();
+    },
+  };
+}
+export type Others = ReturnType<typeof othersAt>;
+
+/** Something that others do now with somebody or something, or nothing. Only users are also changed at the keypad. */
+export function whatOthersDo(walk: Walk, list: List, name: string, id = walk.id): () => Promise<void> {
+  const others = othersAt(walk);
+  const all = ['rename', 'remove', 'replace', ...(list === 'user_codes' ? ['replaceAtKeypad'] : [])] as const;
+  const what = walk.chance() < 0.3 ? undefined : walk.pick(all as readonly (keyof Others)[]);
+  return async () => {
+    if (what) await others[what](id, list, name);
+  };
+}

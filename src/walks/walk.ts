@@ -1,0 +1,149 @@
+import { openPanel, programmingCloud } from '@/common/programming/testing';
+import { useRouter } from '@/common/router/current';
+import { openSystem } from '@/common/systems/testing';
+import { isSilent, showFailure } from '@/common/ui/failures';
+import { Popups } from '@/common/ui/popups';
+import { mount } from '@vue/test-utils';
+import { Dialog, Notify, Quasar } from 'quasar';
+import { onTestFinished, vi } from 'vitest';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { makeSwitch, switches } from '../../cloud/core/switches';
+import type { World } from '../../cloud/core/world';
+import { systems } from '../../cloud/world/systems/systems';
+import { openLedger } from './ledger';
+
+const { now } = Date;
+
+/** The same numbers between 0 and 1 for the same seed. */
+function dice(seed: number): () => number {
+  let state = Math.imul(seed, 2654435761);
+  return () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+}
+
+/** A world of its own, in which people work at the panels with these ids. */
+export async function startWalk(ids: readonly number[], seed: number) {
+  sessionStorage.clear();
+  localStorage.clear();
+  const cloud = await programmingCloud();
+  let world!: World;
+  switches.look = makeSwitch('Gives a test the world.', {}, (here) => {
+    world = here;
+  });
+  await cloud.turn('look');
+  const customerOf = (id: number) => world.of(systems).get(id)!.customer_id;
+  useRouter({
+    current: { value: { params: {} } },
+    go: () => openSystem(ids[0], customerOf(ids[0])).then(() => true),
+  });
+  // The other buildings of a customer call their profiles the same.
+  const memory = { profiles: { 1: { name: 'MASTER' }, 2: { name: 'STAFF' } } };
+  for (const id of ids.slice(1)) await cloud.turn('panel', { id, memory });
+  for (const id of ids) {
+    if (!world.of(systems).get(id)!.panels[0].arming_system)
+      await cloud.me('POST', `jobsApiUrl/api/v1/InitialConnection/${id}`);
+    // The cloud begins with what the panels hold.
+    await (await openPanel(id, customerOf(id))).refresh(undefined, false);
+  }
+  const ledger = openLedger(world, ids);
+  const chance = dice(seed + ids[0] * 131);
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(chance() * list.length)];
+  const steps: string[] = [];
+  /** What happened, for whoever reads about a fault. What belongs to a step begins with spaces. */
+  const note = (step: string): void => void steps.push(step);
+
+  let whileAsked: (() => Promise<unknown>) | undefined;
+  vi.spyOn(Popups, 'confirm').mockImplementation(async (title, text, ok) => {
+    const isAgreed = chance() < 0.8 || title === 'Send Everything Again?';
+    ledger.tell(`${title} ${text}`);
+    note(`   is asked "${title}: ${text}" and answers ${isAgreed ? `"${ok}"` : 'no'}`);
+    const happens = whileAsked;
+    whileAsked = undefined;
+    await happens?.();
+    return isAgreed;
+  });
+  vi.spyOn(Popups, 'tell').mockImplementation(async (title, text) => ledger.tell(`${title} ${text}`));
+
+  // Some questions are dialogs of their own. Whoever reads one agrees.
+  mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog, Notify } }] as never] } });
+  const answering = setInterval(() => {
+    for (const button of document.querySelectorAll<HTMLButtonElement>('.q-dialog button')) {
+      if (!/^(Yes|Close|OK|Continue|Bring Online|Go Online)$/i.test(button.textContent.trim())) continue;
+      ledger.tell(button.closest('.q-dialog')!.textContent);
+      button.click();
+    }
+  }, 5);
+  onTestFinished(() => clearInterval(answering));
+
+  /** People take minutes, not milliseconds: what a panel said before that is old. */
+  let ahead = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + ahead);
+
+  let made = 0;
+  return {
+    cloud,
+    world,
+    ledger,
+    ids,
+    /** Most steps are about this panel. */
+    id: ids[0],
+    customer: customerOf(ids[0]),
+    chance,
+    pick,
+    steps,
+    note,
+    /** A name that nobody has yet, and a code. */
+    newName: (letter: string): string => `${letter}${pick(['ADA', 'BEN', 'GIL', 'IDA', 'NED', 'UMA'])} ${++made}`,
+    newCode: (): string => String(5000 + ++made),
+    /** What somebody else does while this user reads the next question. */
+    duringNextQuestion(happens: () => Promise<unknown>): void {
+      whileAsked = happens;
+    },
+    /** The same user signs in again, after the session has ended. */
+    async signIn(): Promise<void> {
+      const { user } = await cloud.as(cloud.me.user.email);
+      UserService.login(user.email, user.authentication_token);
+      UserService.setUser(user);
+    },
+    /** What breaks the promise since the last look. */
+    async judge(): Promise<readonly string[]> {
+      whileAsked = undefined;
+      // Who reads the beginning of a long list looks at all of it.
+      for (const { action } of alerts.slice()) if (action?.label === 'Show All') await action.run();
+      const { wrong, told } = ledger.judge();
+      for (const text of new Set(told)) note(`   was told: ${text}`);
+      return wrong;
+    },
+    /** A step that never ends is a fault, too: it waits for something that nobody can see. */
+    async ends(work: unknown): Promise<void> {
+      let timer!: ReturnType<typeof setTimeout>;
+      const isLate = new Promise((_, fail) => {
+        timer = setTimeout(() => fail(new Error(`This never ended:\n${steps.slice(-30).join('\n')}`)), 20_000);
+      });
+      await Promise.race([work, isLate]).finally(() => clearTimeout(timer));
+    },
+    /** Lets some minutes pass, in which the cloud does all that is due. */
+    wait: async (): Promise<void> => {
+      ahead += 300_000;
+      await cloud.me('GET', `apiUrl/v2/control_systems/${ids[0]}`);
+    },
+    /** Does what a button does: if it fails, the user reads why. Returns whether it was done. */
+    press: async (button: string, work: () => Promise<unknown>): Promise<boolean> => {
+      note(button);
+      try {
+        await work();
+        return true;
+      } catch (failure) {
+        showFailure(failure, 'It did not work.');
+        note(isSilent(failure) ? '   is given up' : '   fails');
+        return false;
+      }
+    },
+  };
+}
+export type Walk = Awaited<ReturnType<typeof startWalk>>;
