@@ -15,7 +15,7 @@ import { itemsOf, pristineOf } from './concepts';
 import { newsOfChosen } from './identity/chosen';
 import { newsOf } from './identity/news';
 import { REFERENCES } from './identity/references';
-import { noteSeen, sightOf, sightWith } from './identity/sight';
+import { sightOf, sightWith } from './identity/sight';
 import { isPrepared, panelEntryOf } from './panel-services';
 import type { PanelRecord } from './capabilities';
 import { itemKeyOf } from './item-keys';
@@ -92,7 +92,10 @@ const readForDeletion: typeof readAgain = (panel, concept, number) =>
     ? refreshConcept(panel, concept, 'merge')
     : readAgain(panel, concept, number);
 
-/** Throws if the number belongs to something else by now than what the user saw. */
+/** What was told about an item that could not be deleted. Its unsent edits are still for whom they were meant. */
+const toldAbout = new WeakMap<Item, string>();
+
+/** Throws once if the number belongs to something else by now than what the user saw. */
 export async function mustStillBe(panel: Panel, concept: ConceptKey, item: Item, otherwise: string): Promise<void> {
   // The schedule of an output is known by its output.
   const isPart = REFERENCES.some((one) => one.from === concept && one.isPart);
@@ -100,7 +103,10 @@ export async function mustStillBe(panel: Panel, concept: ConceptKey, item: Item,
   if (others.length) throw refusal(`${others.join(', ')}. ${otherwise}`);
   const news = await freshNewsOf(panel, concept, item, readForDeletion);
   if (!news || news.is === 'gone') return;
-  if (sightWith(item)) noteSeen(panel, item); // they are told only once
+  if (sightWith(item)) {
+    if (toldAbout.get(toRaw(item)) === news.text) return;
+    toldAbout.set(toRaw(item), news.text);
+  }
   throw refusal(`${news.text}. ${otherwise}`);
 }
 

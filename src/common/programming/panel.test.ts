@@ -225,7 +225,7 @@ test('a new zone keeps its number and sensor, though the panel has it from a try
   const entity = Object.assign(await panel.newItem('zone_informations'), { name: 'ATTIC', serial_no: '02009876' });
   const send = () => panel.sendProgramming('zone_informations', false, false, entity.number);
   const isTaken = (field: string) => duplicateOf({ panel, concept: 'zone_informations', entity }, field);
-  for (const done of [true, false]) {
+  for (const done of [false, true]) {
     await cloud.turn('calls', { path: '5013/zone_informations', method: 'POST', status: 0, done });
     await expect(send()).rejects.toMatchObject({ status: -1 });
     expect([isTaken('number'), isTaken('serial_no')]).toEqual([undefined, undefined]);
@@ -247,6 +247,16 @@ test('a new zone is there once, though the panel got it only after the next try 
   await send();
   reading.mockRestore();
   expect((await stored(5013, 'zone_informations')).length).toBe(before.length + 1);
+});
+
+test('a new zone without an answer is found on the panel, though nothing was typed since', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  Object.assign(await panel.newItem('zone_informations'), { name: 'ATTIC', serial_no: '02009876' });
+  await cloud.turn('calls', { path: '5013/zone_informations', method: 'POST', status: 0, done: true });
+  await expect(panel.sendProgramming()).rejects.toMatchObject({ status: -1 });
+  await panel.sendProgramming();
+  expect(panel.zone_informations!.filter(({ name }) => String(name).startsWith('ATTIC'))).toHaveLength(1);
+  expect(panel.changesOf('zone_informations')).toBe(0);
 });
 
 test('a zone is deleted even if the answer to the deletion gets lost', async () => {

@@ -33,7 +33,7 @@ export function noteDrawn(panel: Panel, item: Item): void {
   if (!seen.get(toRaw(item))?.isKept) noteSeen(panel, item);
 }
 
-/** To be called when an item counts as new because it was deleted in the cloud. */
+/** To be called when an item counts as new because it was deleted in the cloud, or its creation got no answer. */
 export const noteLost = (item: Item, lost?: Item): void => know(item, { lost });
 
 export const isLost = (item: Item): boolean => item.isNew === true && seen.get(toRaw(item))?.lost !== undefined;

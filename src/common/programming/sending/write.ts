@@ -1,8 +1,9 @@
 import { hasStatus, isUnanswered, ignoreNotFound } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { copy } from '@/common/lib/model';
+import { copy, sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { forgetDeleted } from './arrivals';
+import { noteLost } from '../identity/sight';
 import { isSame, keyOf, markOf, noteSent } from '../identity/whereabouts';
 import { CREDENTIAL_MARK, findItem } from '../compare';
 import { itemsOf, pristineOf, recordOf } from '../concepts';
@@ -54,7 +55,11 @@ async function create(panel: Panel, { concept, sent }: Entity, body: object): Pr
     const isTaken = hasStatus(failure, 422);
     // The panel may have got it after its list was last read.
     if (isTaken && unanswered.marks.has(key) && !isOwn()) await fetchConcept(panel, concept, undefined, 'merge');
-    if (isUnanswered(failure) && !isOwn()) unanswered.marks.set(key, markOf(sent));
+    if (isUnanswered(failure) && !isOwn()) {
+      unanswered.marks.set(key, markOf(sent));
+      const mine = itemsOf(panel, concept)?.find((item) => item.isNew && sameId(item.number, sent.number));
+      if (mine) noteLost(mine, copy(sent)); // if it is there all the same, it is no second one
+    }
     if (!isTaken || !isOwn()) throw failure;
     await PanelProgrammingService.update(concept, body, sent.number!, options);
   }
