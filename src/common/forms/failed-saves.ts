@@ -1,8 +1,8 @@
 import { service } from '@/common/lib/service';
 import { isChanging, states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
-import { isSilent } from '@/common/ui/failures';
-import { type ComeBack, goBackTo, isAt, type NotedPlace, placeOf } from '@/common/ui/leaving';
+import { isSilent, refusal } from '@/common/ui/failures';
+import { type ComeBack, goBackTo, isAt, leftWhileSaving, type NotedPlace, placeOf } from '@/common/ui/leaving';
 import { nextTick } from 'vue';
 
 /** A save that failed after the user had left its screen, with what was to be saved. */
@@ -81,6 +81,7 @@ export async function untilArrived(): Promise<void> {
 /** Tells of a save that failed after the user had left its screen. "Show" leads back there, with the unsaved text. */
 export function showFailureAfterLeaving(failure: unknown, text: string, { place }: Pick<ComeBack, 'place'>): void {
   if (ended && comesBack(place)) return;
-  if (isSilent(failure) && !ended) return; // the user has cancelled it
-  showWithWayBack({ text, place }, failure);
+  const isCancelled = failure === 'USER_CANCELLED';
+  if (isSilent(failure) && !ended && !(isCancelled && leftWhileSaving())) return;
+  showWithWayBack({ text, place }, isCancelled ? refusal('A question about it was cancelled') : failure);
 }

@@ -91,6 +91,29 @@ test('what a prepared panel still has from another customer is named, and can be
   expect(notes.map(({ Body }) => Body).join()).toContain(told);
 });
 
+test('the edit that has led to a first connection goes along, though the session ends before its turn', async () => {
+  const panel = await openPanel(PREPARED, 2006);
+  Object.assign(panel.user_codes![0], { name: 'NINA', code: '5566' });
+  Object.assign(await panel.newItem('user_codes', false, false), { name: 'OTTO', code: '5577' });
+  const { send } = transport;
+  let isCut = false;
+  transport.send = (request) => {
+    isCut ||= request.method === 'PUT' && request.url.includes('system_options');
+    return isCut && request.method !== 'GET' ? Promise.resolve(new Response('', { status: 503 })) : send(request);
+  };
+  const sending = panel.sendProgramming('user_codes').catch(() => {});
+  await press('Yes');
+  await press('Close');
+  await sending;
+  transport.send = send;
+  const again = alerts.find(({ action }) => action?.label === 'Send Again')!.action!.run();
+  await press('Send Again');
+  await again;
+  const codes = (await memory(PREPARED)).filter(({ concept }) => concept === 'user_codes');
+  const named = Object.fromEntries(codes.map(({ fields: { name, code } }) => [name, code]));
+  expect(named).toMatchObject({ NINA: '5566', OTTO: '5577' });
+});
+
 test('what the end of the session has cut off is sent after the next sign-in, unless the user discards it', async () => {
   const counts = await Promise.all(CONCEPTS.map(saved));
   const { email, auth_token, user, dealerInfo } = UserService;

@@ -13,7 +13,7 @@ import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
 import { readAgain } from '@/common/programming/read';
-import { catchUpWithAll, noteUnsent } from '@/common/programming/sending/first-send';
+import { catchUpWithAll, noteUnsent, takeEdits } from '@/common/programming/sending/first-send';
 import { warningOf } from '@/common/programming/restoring/remainder';
 import { sendWhole } from '@/common/programming/restoring/restore';
 import { hasKeptUsers } from '@/common/programming/restoring/restore-users';
@@ -108,7 +108,7 @@ async function connectAndSend(panel: Panel, origin: Origin, isOnScreen = false):
   await panelServices.ensureConnectionReady(panelId);
   const hasKeptCodes = await hasKeptUsers(panelId, panel.user_codes);
   const sending = sendWhole(panel, { isNewPanel: true, keepsRest: !isOfReplaced, hasKeptCodes, unread });
-  const text = 'The saved programming is being sent to the panel...';
+  const text = 'The saved programming is being sent to the panel';
   if (isAgain && !isOnScreen)
     alerts.push({ type: 'warning', title: name, text, stays: true, until: Promise.allSettled([sending]) });
   const remainder = await sending;
@@ -151,6 +151,7 @@ export const panelWith = ({ panelId, content }: KeptProgramming): Promise<Panel>
 export const connectPrepared = singleFlight(String, async (panelId: Id) => {
   const panel = await panelOf(panelId, {});
   await readSaved(panel);
+  takeEdits(panel);
   await sendPrepared(panel, await originOf(panelId));
 });
 

@@ -95,6 +95,10 @@ async function askWhile(isReason: () => boolean, words: Question): Promise<boole
   return mayGo ?? (hasEnded ? undefined : false);
 }
 
+let wasSaving = false;
+/** Whether the user has left the last screen in the belief that its save goes on. */
+export const leftWhileSaving = (): boolean => wasSaving;
+
 /**
  * To be called before a screen, an editor or a record is replaced by another. True when there are no unsaved changes,
  * or the user gives them up. `isUnsaved` limits it to one form; else it is about everything on the screen.
@@ -109,6 +113,7 @@ export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading, whi
   const saving = isStuck ? undefined : unsaved.find((one) => one.isSaving?.())?.isSaving;
   const isGivenUp = await (saving ? askWhile(saving, whileSaving) : askWhile(isStillUnsaved, DISCARD));
   if (isGivenUp === undefined) return mayLeave(isUnsaved, leading, whileSaving);
+  if (isGivenUp) wasSaving = saving !== undefined;
   // A change of screen may be redirected, and then comes here again: what was given up must not be asked for twice.
   if (isGivenUp && !isUnsaved) {
     for (const typed of unsaved) typed.discard?.();

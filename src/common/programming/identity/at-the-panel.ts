@@ -37,8 +37,8 @@ export async function askForUsers(panel: Panel, old = MOMENT): Promise<void> {
   const own = toRaw(panel);
   const now = Date.now();
   const last = asked.get(own);
-  if (ageOf(panel, 'user_codes') < old) return;
   const isRecent = last && now - last.at < old;
+  if (!isRecent && ageOf(panel, 'user_codes') < old) return;
   const end = isRecent ? last.end : Promise.race([ask(panel), wait(PATIENCE)]);
   if (!isRecent) asked.set(own, { at: now, end });
   await end;

@@ -5,7 +5,7 @@ import { readAgain } from '../read';
 import type { ConceptValue, Item } from '../types';
 import { newsOf } from './news';
 import { REFERENCES, targetOf } from './references';
-import { noteSeen, type Sight, sightWith } from './sight';
+import { noteSeen, noteTold, type Sight, sightOf, sightWith, wasTold } from './sight';
 
 /** Something that the user has chosen for an item, like the door that a schedule unlocks, or has taken from it. */
 interface Chosen {
@@ -59,11 +59,24 @@ export async function newsOfChosen(
     ...others.map(([concept, all]) => readAgain(panel, concept, all.length === 1 ? all[0] : undefined)),
   ]);
   const told = new Set<string>();
-  for (const { concept, seen, among, item, isTaken } of chosen) {
+  const deleted = new Map<Item, Chosen[]>();
+  const informed = new Set<Item>();
+  for (const one of chosen) {
+    const { concept, seen, among, item, isTaken } = one;
     const news = newsOf(panel, concept, seen, among);
     if (!news || (isTaken && news.is === 'gone')) continue;
+    if (news.is === 'gone') deleted.set(item, [...(deleted.get(item) ?? []), one]);
+    if (wasTold(item, news.text)) continue;
+    if (news.is === 'gone') noteTold(item, news.text);
     told.add(news.text);
-    noteSeen(panel, item); // they are told only once
+    informed.add(item);
+  }
+  // They are told only once. What was deleted stays known to them, as something else can get its number.
+  for (const item of informed) {
+    const sight: Partial<Record<ConceptKey, unknown>> = sightOf(panel);
+    for (const { concept, seen } of deleted.get(item) ?? [])
+      sight[concept] = [...((sight[concept] as Item[] | undefined) ?? []), seen];
+    noteSeen(panel, item, sight as Sight);
   }
   return [...told];
 }

@@ -203,6 +203,20 @@ test.each<[string, Kind, ConceptKey, string, Item]>([
   expect(writes()).toHaveLength(1);
 });
 
+test('what was chosen and then deleted does not become its successor, though that comes later', async () => {
+  const { panel, me } = await open(KINDS[4]);
+  const schedule = findItem(panel.time_schedules, 'number', '001')!;
+  noteSeen(panel, schedule);
+  schedule.door_ids = [2];
+  const send = () => panel.sendProgramming('time_schedules', false, false, '001');
+  await me('DELETE', 'apiUrl/v2/panels/5001/device_informations/02');
+  await expect(send()).rejects.toThrow('Device 02 MAIN DOOR was deleted');
+  const next = { number: '02', name: 'SERVER ROOM', tipe: '1' };
+  await me('POST', 'apiUrl/v2/panels/5001/device_informations', { device_information: next });
+  await expect(send()).rejects.toThrow('MAIN DOOR is now SERVER ROOM');
+  await send();
+});
+
 test('nor is another profile copied to other systems', async () => {
   const { panel, replace } = await open(KINDS[3]);
   const user = findItem(panel.user_codes, 'number', '0007')!;

@@ -15,6 +15,8 @@ interface Known {
   isKept?: boolean;
   /** What the item was before it was deleted in the cloud. */
   lost?: Item;
+  /** Which deletions the user was told of: of what they had chosen for it. */
+  told?: readonly string[];
 }
 /** A copy of an item shares this with it: what is told about one was told about the other. */
 const seen = new WeakMap<Item, Known>();
@@ -32,6 +34,10 @@ export const noteSeen = (panel: Panel, item: Item, sight = sightOf(panel), isKep
 export function noteDrawn(panel: Panel, item: Item): void {
   if (!seen.get(toRaw(item))?.isKept) noteSeen(panel, item);
 }
+
+export const wasTold = (item: Item, text: string): boolean => seen.get(toRaw(item))?.told?.includes(text) === true;
+export const noteTold = (item: Item, text: string): void =>
+  know(item, { told: [...(seen.get(toRaw(item))?.told ?? []), text] });
 
 /** To be called when an item counts as new because it was deleted in the cloud, or its creation got no answer. */
 export const noteLost = (item: Item, lost?: Item): void => know(item, { lost });

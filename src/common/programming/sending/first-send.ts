@@ -1,11 +1,48 @@
 import { catchUp } from './catch-up';
-import { editedHere } from './changes';
-import { itemsOf, pristineOf } from '../concepts';
+import { copy, sameId } from '@/common/lib/model';
+import { findItem } from '../compare';
+import { noteLost } from '../identity/sight';
+import { PanelProgrammingService } from '../panel-programming-service';
+import { editedHere, type Sending } from './changes';
+import { itemsOf, pristineOf, recordOf } from '../concepts';
 import { numbered } from './merge';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 
-// The whole programming of a screen is sent to a panel that was never connected.
+// A panel is connected for the first time, and gets all that was prepared for it.
+
+/** By panel, the edits whose sending has led to the connection. They go along, as the connection may be cut off. */
+const edits = new Map<string, Sending['edited']>();
+
+/** Connects the panel, which then also has these edits. */
+export async function connectWith(panel: Panel, { edited }: Sending): Promise<void> {
+  const { panel_id } = panel;
+  for (const [concept, value] of edited)
+    for (const item of Array.isArray(value) && concept !== 'feature_keys' ? (value as Item[]) : []) {
+      const mine = itemsOf(panel, concept)?.find((one) => one.isNew && sameId(one.number, item.number));
+      for (const one of item.isNew ? [item, mine ?? item] : []) noteLost(one, copy(item)); // it will be there
+    }
+  edits.set(String(panel_id), edited);
+  try {
+    await PanelProgrammingService.reach({ panel_id }, true);
+  } finally {
+    edits.delete(String(panel_id));
+  }
+}
+
+/** Adds these edits to the programming that was prepared. */
+export function takeEdits(prepared: Panel): void {
+  for (const [concept, value] of edits.get(String(prepared.panel_id)) ?? []) {
+    const items = itemsOf(prepared, concept);
+    if (!items) Object.assign(recordOf(prepared, concept) ?? {}, copy(value));
+    else
+      for (const item of copy(value) as Item[]) {
+        const known = findItem(items, 'number', item.number);
+        if (known) Object.assign(known, item);
+        else items.push(item);
+      }
+  }
+}
 
 /** Joins what is edited here with what colleagues have prepared meanwhile. Throws once if that does not fit together. */
 export async function catchUpWithAll(panel: Panel): Promise<void> {

@@ -15,6 +15,7 @@ import { isReadOnly, isSentUnchanged } from '../handling';
 import { tellAppAccess } from '../identity/app-access';
 import { askForHolders } from '../identity/holders';
 import { itemKeyOf } from '../item-keys';
+import { connectWith } from './first-send';
 import { watchOvertaking } from './overtaken';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
@@ -137,7 +138,7 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
   for (const [concept, items] of added)
     if (await askForHolders(panel, concept, items)) ready = await catchUp(panel, ready, concepts);
   if (!isFirst) return ready;
-  await PanelProgrammingService.reach({ panel_id }, true); // it gets all that was prepared for it first
+  await connectWith(panel, ready);
   return catchUp(panel, ready, concepts);
 }
 

@@ -1,4 +1,4 @@
-import { hasStatus, isUnanswered, ignoreNotFound } from '@/common/api/http';
+import { isUnanswered, ignoreNotFound } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
@@ -52,15 +52,15 @@ async function create(panel: Panel, { concept, sent }: Entity, body: object): Pr
   try {
     await PanelProgrammingService.create(concept, body, options);
   } catch (failure) {
-    const isTaken = hasStatus(failure, 422);
-    // The panel may have got it after its list was last read.
-    if (isTaken && unanswered.marks.has(key) && !isOwn()) await fetchConcept(panel, concept, undefined, 'merge');
-    if (isUnanswered(failure) && !isOwn()) {
-      unanswered.marks.set(key, markOf(sent));
+    if (isUnanswered(failure)) {
+      if (!isOwn()) unanswered.marks.set(key, markOf(sent));
       const mine = itemsOf(panel, concept)?.find((item) => item.isNew && sameId(item.number, sent.number));
       if (mine) noteLost(mine, copy(sent)); // if it is there all the same, it is no second one
+      throw failure;
     }
-    if (!isTaken || !isOwn()) throw failure;
+    // The panel may have got it after its list was last read, even while this order was waiting.
+    if (unanswered.marks.has(key) && !isOwn()) await fetchConcept(panel, concept, undefined, 'merge');
+    if (!isOwn()) throw failure;
     await PanelProgrammingService.update(concept, body, sent.number!, options);
   }
   unanswered.marks.delete(key);
