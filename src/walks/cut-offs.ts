@@ -5,15 +5,18 @@ import { openSystem } from '@/common/systems/testing';
 import { tellUnsent } from '@/common/systems/tell-unsent';
 import { unfinished } from '@/common/systems/unsent-panels';
 import { tryAgain } from '@/site/system/replacement/handover';
+import { panelOf } from '../../cloud/panels/panels';
+import { othersAt } from './others';
 import type { Walk } from './walk';
 
 /** Whether the call writes to a panel's programming. */
 const isWrite = ({ method, url }: Request) =>
   method !== 'GET' && /v2\/panels\/\d+\/(?!.*(refresh|disconnect|app_features))\w+/.test(url);
 
+type Send = typeof transport.send;
 const WAYS = {
   'the cloud has an outage': async () => new Response('', { status: 503 }),
-  'answers get lost': async (request: Request, send: typeof transport.send) => {
+  'answers get lost': async (request: Request, send: Send) => {
     await send(request);
     throw new TypeError('Failed to fetch');
   },
@@ -25,6 +28,15 @@ const WAYS = {
 
 type Way = keyof typeof WAYS;
 
+/** Does something while all calls go through `pass`. */
+async function through(pass: (request: Request, send: Send) => Promise<Response>, work: () => Promise<unknown>) {
+  const { send } = transport;
+  transport.send = (request) => pass(request, send);
+  await work().finally(() => {
+    transport.send = send;
+  });
+}
+
 /** Does something during which nothing gets through any more after some writes. Returns whether there were so many. */
 export async function whileCutOff(
   walk: Walk,
@@ -32,19 +44,13 @@ export async function whileCutOff(
   ways = Object.keys(WAYS) as readonly Way[],
 ): Promise<boolean> {
   const how = walk.pick(ways);
-  const { send } = transport;
   let left = Math.floor(walk.chance() * 4);
-  transport.send = (request) => {
+  await through(async (request, send) => {
     if (!isWrite(request) || left-- > 0) return send(request);
     if (left === -1)
       walk.note(`   ${how}, from ${request.method} ${new URL(request.url).pathname.split('/v2/')[1]} on`);
     return WAYS[how](request, send);
-  };
-  try {
-    await work();
-  } finally {
-    transport.send = send;
-  }
+  }, work);
   const isCutOff = left < 0;
   if (UserService.user) return isCutOff;
   walk.note('   the same user signs in again');
@@ -52,6 +58,18 @@ export async function whileCutOff(
   await openSystem(walk.id, walk.customer);
   await tellUnsent();
   return isCutOff;
+}
+
+/** Does something during which a colleague adds somebody or something, after some writes. */
+export async function whileJoined(walk: Walk, work: () => Promise<unknown>): Promise<void> {
+  const list = walk.pick(['user_codes', 'zone_informations'] as const);
+  const before = structuredClone(panelOf(walk.world, walk.id)!.own.list(list));
+  let left = Math.floor(walk.chance() * 12);
+  await through(async (request, send) => {
+    const answer = await send(request);
+    if (isWrite(request) && left-- === 0 && before.length) await othersAt(walk).add(walk.id, list, before);
+    return answer;
+  }, work);
 }
 
 /** The user presses "Send Again", or "Try Again", as long as the program offers it. */

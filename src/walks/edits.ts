@@ -24,7 +24,9 @@ const TICKS = {
 export async function editOnPage(walk: Walk): Promise<void> {
   const { id, ledger, chance, pick, note, newName, newCode } = walk;
   const namesOf = (list: List) => ledger.names(id, list);
-  const pageName = pick((Object.keys(PAGES) as PageName[]).filter((one) => namesOf(PAGES[one].list).length));
+  const filled = (Object.keys(PAGES) as PageName[]).filter((one) => namesOf(PAGES[one].list).length);
+  if (!filled.length) return;
+  const pageName = pick(filled);
   const { list } = PAGES[pageName];
   const name = pick(namesOf(list));
   const { of, field: ticks } = TICKS[list];

@@ -10,7 +10,7 @@ import { type Fields, joined, type Programming, programmingOf } from './programm
 export interface Wish {
   readonly id: number;
   readonly list: string;
-  /** Who or what is meant. Never a number, as others can get it. */
+  /** Who or what is meant. Never a number, as others can get it. Empty if there is only one, like the system options. */
   readonly name: string;
   /** What they get. Somebody who isn't there yet is added. Without it they are deleted. */
   readonly gets?: Fields;
@@ -23,9 +23,10 @@ const hasWord = (text: string, name: string) =>
 function fulfil(before: Programming, wishes: readonly Wish[]): Programming {
   const wished = new Map(before);
   for (const { list, name, gets } of wishes) {
-    const had = wished.get(`${list} ${name}`);
-    wished.delete(`${list} ${name}`);
-    if (gets) wished.set(`${list} ${gets.name ?? name}`, { ...had, ...gets });
+    const call = (one: string) => `${list} ${one}`.trim();
+    const had = wished.get(call(name));
+    wished.delete(call(name));
+    if (gets) wished.set(call(gets.name ?? name), { ...had, ...gets });
   }
   return wished;
 }
@@ -61,15 +62,15 @@ export function openLedger(world: World, ids: readonly number[]) {
   const known = new Map<number, Programming>();
   let wishes: Wish[] = [];
   let told: string[] = [];
-  /** What was renamed, by the old name. What was deleted has no name any more. */
-  const renamed = new Map<string, string>();
-  function rename(before: string, now: string): void {
-    renamed.delete(now);
-    renamed.set(before, now);
+  /** What was renamed on each panel, by the old name. What was deleted has no name any more. */
+  const renamedOn = new Map(ids.map((id) => [id, new Map<string, string>()]));
+  function rename(id: number, before: string, now: string): void {
+    renamedOn.get(id)!.delete(now);
+    renamedOn.get(id)!.set(before, now);
   }
-  function nowCalled(name: string): string {
-    const next = renamed.get(name);
-    return next ? nowCalled(next) : (next ?? name);
+  function nowCalled(id: number, name: string): string {
+    const next = renamedOn.get(id)!.get(name);
+    return next ? nowCalled(id, next) : (next ?? name);
   }
   /** Who has ever had a code. */
   const owners = new Map<string, Set<string>>();
@@ -79,7 +80,7 @@ export function openLedger(world: World, ids: readonly number[]) {
   function meet(id: number): Programming {
     const held = programmingOf(world, id);
     for (const { name, code } of held.values()) {
-      renamed.delete(name);
+      renamedOn.get(id)!.delete(name);
       if (code) own(code, name);
     }
     return held;
@@ -94,21 +95,20 @@ export function openLedger(world: World, ids: readonly number[]) {
   accept();
 
   function judgePanel(id: number): string[] {
-    const mine = wishes
-      .filter((wish) => wish.id === id)
-      .map((wish) => ({ ...wish, name: nowCalled(wish.name) || wish.name }));
+    const mine = wishes.filter((wish) => wish.id === id);
     for (const { name, gets } of mine) {
-      if (!gets || (gets.name && gets.name !== name)) rename(name, gets?.name ?? '');
+      if (!gets || (gets.name && gets.name !== name)) rename(id, name, gets?.name ?? '');
       if (gets?.code) own(gets.code, name);
     }
     const is = programmingOf(world, id);
-    const isSame = (one: string, other: string) => one === other || nowCalled(one) === nowCalled(other);
+    const called = (name: string) => nowCalled(id, name);
+    const isSame = (one: string, other: string) => one === other || called(one) === called(other);
     const isTold = (name: string) => {
-      const calls = [name, ...[...renamed].flat().filter((one) => one && isSame(one, name))];
+      const calls = [name, ...[...renamedOn.get(id)!].flat().filter((one) => one && isSame(one, name))];
       return told.some((text) => calls.some((call) => hasWord(text, call)));
     };
     const names = new Set([...is.values()].map(({ name }) => name));
-    const untold = compare(fulfil(known.get(id)!, mine), is, nowCalled).filter(
+    const untold = compare(fulfil(known.get(id)!, mine), is, called).filter(
       ({ who, has = '' }) => ![nameIn(who), ...has.split(', ').filter((one) => names.has(one))].some(isTold),
     );
     // Nothing that is told makes this right.
@@ -136,7 +136,9 @@ export function openLedger(world: World, ids: readonly number[]) {
     of: (id: number): Programming => known.get(id)!,
     names: (id: number, list: string): string[] =>
       [...known.get(id)!].flatMap(([who, { name }]) => (who.startsWith(`${list} `) && name) || []),
-    wish: (...more: readonly Wish[]): void => void wishes.push(...more),
+    wish(...more: readonly Wish[]): void {
+      wishes.push(...more.map((wish) => ({ ...wish, name: nowCalled(wish.id, wish.name) || wish.name })));
+    },
     /** The user has read this message, question or refusal. */
     tell: (text: string): void => void told.push(text),
 

@@ -5,37 +5,66 @@ import { nameIn } from '@/common/programming/item-keys';
 import type { Panel } from '@/common/programming/panel';
 import PanelEntity from '@/common/programming/form/panel-entity.vue';
 import { same } from '@/common/lib/model';
-import { mount } from '@vue/test-utils';
-import { openPanel } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
-import { watchArmMode } from '@/site/programming/session/default-areas';
-import { sendAllProgramming, sendConcept } from '@/site/programming/session/sending';
+import { CURRENT } from '@/common/router/router';
+import { ROUTER } from '@/common/router/use-states';
+import { openSystem } from '@/common/systems/testing';
+import { restoreDrafts } from '@/common/ui/leaving';
+import { sendAllProgramming } from '@/site/programming/session/sending';
+import { useSession } from '@/site/programming/session/session';
+import { mount, type VueWrapper } from '@vue/test-utils';
+import { expect, vi } from 'vitest';
+import { ref } from 'vue';
 import type { Wish } from './ledger';
 import { valueOf } from './programming';
 import type { Walk } from './walk';
+
+/** Each item of these lists is edited on a page of its own, which keeps what was typed there. */
+export const ON_OWN_PAGES = ['user_codes', 'profiles', 'time_schedules'] as const;
+const WAIT = { timeout: 20_000, interval: 1 };
 
 /**
  * Somebody in the office has Full Programming open, for hours. What they type waits there until it is sent: only when
  * the screen stops counting it as unsent must the panel have it.
  */
-export async function openOffice({ id, customer, ledger, note, press, newName, newCode }: Walk) {
+export async function openOffice(walk: Walk) {
+  const { id, customer, ledger, note, press, newName, newCode } = walk;
   let panel!: Panel;
+  let page: VueWrapper | undefined;
   /** What was typed and not sent, by list and number. */
   const unsent = new Map<string, Wish & { readonly list: ConceptKey }>();
   const keyOf = (list: ConceptKey, { number }: Item) => `${list} ${Number(number)}`;
 
-  async function open(): Promise<void> {
+  /** Draws nothing: the walk types into the forms of single items. */
+  async function draw(): Promise<void> {
     appProperties.type = 'tradewell';
-    panel = await openPanel(id, customer);
-    watchArmMode(panel);
+    await openSystem(id, customer);
+    const ids = { customer_id: customer, control_system_id: id, panel_id: id };
+    const params = Object.fromEntries(Object.entries(ids).map(([key, value]) => [key, String(value)]));
+    let session!: ReturnType<typeof useSession>;
+    const setup = () => {
+      session = useSession();
+      return () => null;
+    };
+    const provide = {
+      [CURRENT as symbol]: ref({ name: 'app.panel_programming.programming_full', params, extra: {} }),
+      [ROUTER as symbol]: { rowOf: () => ({}) },
+    };
+    page = mount({ setup }, { global: { provide } });
+    await vi.waitFor(() => expect(session.isWhole && session.panel?.isBusy()).toBe(false), WAIT);
+    panel = session.panel as Panel;
+  }
+  async function open(): Promise<void> {
+    page?.unmount();
     unsent.clear();
+    await draw();
   }
   await open();
 
   /** Types into the form of an item. It is meant for whoever the screen shows there. */
   function type(list: ConceptKey, item: Item, values: Item): void {
     const key = keyOf(list, item);
-    const { name = nameIn(item) || String(values.name), gets } = unsent.get(key) ?? {};
+    const { name = nameIn(item) || ((values.name ?? '') as string), gets } = unsent.get(key) ?? {};
     const before = { ...item };
     const form = mount(PanelEntity, { props: { panel, concept: list, entity: item }, slots: { default: () => '' } });
     Object.assign(item, values);
@@ -64,13 +93,17 @@ export async function openOffice({ id, customer, ledger, note, press, newName, n
     for (const [key, { list }] of unsent) if (lists.includes(list)) unsent.delete(key);
   }
 
-  /** Sends one list, or everything. `meanwhile` is what the same person does until that is done. */
-  async function send(list?: ConceptKey, meanwhile = () => {}): Promise<boolean> {
+  /** Presses a button that sends something. `meanwhile` is what the same person does until that is done. */
+  async function send(
+    button = '"Send"',
+    sending: (panel: Panel) => Promise<unknown> = sendAllProgramming,
+    meanwhile = () => {},
+  ): Promise<boolean> {
     appProperties.type = 'tradewell';
-    const isSent = await press(`the office presses "Send" for ${list ?? 'all'}`, () => {
-      const sending = list ? sendConcept(panel, list) : sendAllProgramming(panel);
+    const isSent = await press(`the office presses ${button}`, () => {
+      const running = sending(panel);
       meanwhile();
-      return sending;
+      return running;
     });
     settle();
     return isSent;
@@ -111,8 +144,15 @@ export async function openOffice({ id, customer, ledger, note, press, newName, n
     /** What the user typed stays if it didn't go, to be sent again. */
     trySend: () => send(),
     /** Who reads that something didn't go looks at it, and takes back all that is left. */
-    async send(...what: Parameters<typeof send>): Promise<void> {
-      if (!(await send(...what))) takeBack(...panel.concepts!);
+    async send(...how: Parameters<typeof send>): Promise<boolean> {
+      const isSent = await send(...how);
+      if (!isSent) takeBack(...panel.concepts!);
+      return isSent;
+    },
+    async signInAgain(meanwhile: () => Promise<unknown>): Promise<void> {
+      takeBack(...ON_OWN_PAGES);
+      await walk.signInAgain(page!, meanwhile, draw);
+      restoreDrafts();
     },
     /** The panel refuses a name. The user thinks of a better one. */
     async sendRefused(list: ConceptKey, item: Item): Promise<void> {

@@ -1,3 +1,4 @@
+import { findItem } from '@/common/programming/compare';
 import { ITEM_KEYS, nameIn } from '@/common/programming/item-keys';
 import type { Item } from '@/common/programming/types';
 import type { ProgrammedConcept } from '../../cloud/panels/definitions';
@@ -23,12 +24,25 @@ export function othersAt({ cloud, ledger, world, note, newName, newCode, wait }:
     ...Object.fromEntries(
       ['serial_no', 'serial_num'].flatMap((field) => {
         const serial = String((item[field] ?? '') as string);
-        return Number(serial) ? [[field, serial.slice(0, 4) + newCode()]] : [];
+        return /[1-9A-F]/.test(serial) ? [[field, serial.slice(0, 4) + newCode()]] : [];
       }),
     ),
   });
 
   return {
+    /** A colleague adds somebody or something, under the first number that is free now. `before` had this list earlier. */
+    async add(id: number, list: List, before: readonly Item[]): Promise<void> {
+      const path = `apiUrl/v2/panels/${id}/${list}`;
+      const there = (await cloud.me('GET', path)).data.map((one: object) => Object.values(one)[0]) as Item[];
+      const last = before.at(-1)!;
+      const free = before.find(({ number }) => !findItem(there, 'number', number));
+      const item = free ?? { ...last, number: Number(last.number) + 1 };
+      const gets = successor(list, item);
+      const { status } = await cloud.me('POST', path, { [ITEM_KEYS[list]]: { ...item, ...gets } });
+      if (status >= 300) return;
+      note(`   a colleague adds ${gets.name} to ${list}, with the number ${String(item.number)}`);
+      ledger.wish({ id, list, name: gets.name, gets });
+    },
     async rename(id: number, list: List, name: string): Promise<void> {
       const item = find(id, list, name);
       if (!item) return;
@@ -37,7 +51,7 @@ export function othersAt({ cloud, ledger, world, note, newName, newCode, wait }:
       await cloud.me('PUT', `apiUrl/v2/panels/${id}/${list}/${String(item.number)}`, {
         [ITEM_KEYS[list]]: { name: next },
       });
-      ledger.rename(name, next);
+      ledger.rename(id, name, next);
       await done();
     },
     async remove(id: number, list: List, name: string): Promise<void> {
@@ -63,18 +77,22 @@ export function othersAt({ cloud, ledger, world, note, newName, newCode, wait }:
       if (!item) return;
       const next = successor(list, item);
       note(`   at the keypad ${next.name} replaces ${name}, which the cloud doesn't know`);
-      await cloud.turn('panel', { id, memory: { [list]: { [Number(item.number)]: next } } });
+      await cloud.turn('panel', { id, memory: { [list]: { [Number(item.number)]: { ...next, credential_id: '' } } } });
       await done();
     },
   };
 }
-export type Others = ReturnType<typeof othersAt>;
 
 /** Something that others do now with somebody or something, or nothing. Only users are also changed at the keypad. */
 export function whatOthersDo(walk: Walk, list: List, name: string, id = walk.id): () => Promise<void> {
   const others = othersAt(walk);
-  const all = ['rename', 'remove', 'replace', ...(list === 'user_codes' ? ['replaceAtKeypad'] : [])] as const;
-  const what = walk.chance() < 0.3 ? undefined : walk.pick(all as readonly (keyof Others)[]);
+  const all = [
+    'rename',
+    'remove',
+    'replace',
+    ...(list === 'user_codes' ? (['replaceAtKeypad'] as const) : []),
+  ] as const;
+  const what = walk.chance() < 0.3 ? undefined : walk.pick(all);
   return async () => {
     if (what) await others[what](id, list, name);
   };

@@ -4,9 +4,8 @@ import { conceptsFor, type Needs } from '@/common/programming/needs';
 import { openPanel } from '@/common/programming/testing';
 import { CURRENT } from '@/common/router/router';
 import { ROUTER } from '@/common/router/use-states';
-import { UserService } from '@/common/session/user-service';
 import { showFailure } from '@/common/ui/failures';
-import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
+import { restoreDrafts } from '@/common/ui/leaving';
 import { SESSION } from '@/site/programming/session/session';
 import ItemList from '@/phone/programming/item-list.vue';
 import PhoneProfiles from '@/phone/programming/profiles/profile-list.vue';
@@ -138,16 +137,7 @@ export async function openPage(walk: Walk, { list, page: component, needs, numbe
     },
     /** What is written at the fields. */
     complaints: () => all('[role=alert]').map(textOf),
-    /** The session ends. The same user signs in again, and finds the same page. */
-    async signInAgain(meanwhile: () => Promise<unknown>): Promise<void> {
-      const typed = JSON.parse(JSON.stringify([...collectDrafts()])) as [];
-      page.unmount();
-      UserService.logout();
-      await meanwhile();
-      await walk.signIn();
-      restoreDrafts(typed);
-      await draw();
-    },
+    signInAgain: (meanwhile: () => Promise<unknown>) => walk.signInAgain(page, meanwhile, draw),
     close(): void {
       page.unmount();
       restoreDrafts();

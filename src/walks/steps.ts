@@ -1,11 +1,18 @@
+import { copy } from '@/common/lib/model';
+import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
+import { REFERENCES } from '@/common/programming/identity/references';
+import { nameIn } from '@/common/programming/item-keys';
 import type { Item } from '@/common/programming/types';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { forceSendAllProgramming, sendConcept } from '@/site/programming/session/sending';
+import { flushPromises } from '@vue/test-utils';
+import { vi } from 'vitest';
 import { whileCutOff } from './cut-offs';
 import { editOnPage } from './edits';
-import type { Office } from './office';
+import { type Office, ON_OWN_PAGES } from './office';
 import { type List, whatOthersDo } from './others';
-import { changeOnSeveral } from './several';
+import { changeOnSeveral, copySchedule } from './several';
 import { restoreBackup, swapPanel } from './swaps';
 import type { Walk } from './walk';
 
@@ -19,17 +26,18 @@ const NAMED: readonly List[] = [
   'user_codes',
   'profiles',
 ];
+/** Those that Full Programming keeps when the session ends. */
+const EDITED_HERE = NAMED.filter((list) => !ON_OWN_PAGES.includes(list as never));
 /** Other fields follow these, or they change what else there is. */
 const LEADING = ['number', 'kpad_input', 'arm_mode', 'wireless', 'comm_type', 'tipe', 'DISPLAY'];
 
 type Step = (walk: Walk, office: Office) => unknown;
 
-function anyItem({ pick }: Walk, office: Office): readonly [List, Item] {
-  const list = pick(office.lists(NAMED));
+function anyItem({ pick }: Walk, office: Office, lists = NAMED): readonly [List, Item] {
+  const list = pick(office.lists(lists));
   return [list, pick(itemsOf(office.panel, list)!)];
 }
-function rename(walk: Walk, office: Office): void {
-  const [list, item] = anyItem(walk, office);
+function rename(walk: Walk, office: Office, [list, item] = anyItem(walk, office)): void {
   const name = walk.newName('');
   walk.note(`the office renames ${String(item.name)} to ${name}`);
   office.type(list, item, { name });
@@ -57,6 +65,46 @@ async function sendWhileOffline({ cloud, id, note }: Walk, office: Office): Prom
   note('the panel is online again');
 }
 
+function sendList({ pick }: Walk, office: Office): Promise<boolean> {
+  const list = pick(office.lists(NAMED));
+  return office.send(`"Send" for ${list}`, (panel) => sendConcept(panel, list));
+}
+/** Sends a single item. All others that were edited wait. */
+async function sendOne(walk: Walk, office: Office): Promise<void> {
+  const [list, item] = anyItem(walk, office);
+  rename(walk, office, [list, item]);
+  await office.send('"Send" for this alone', (panel) => panel.sendProgramming(list, true, false, item.number));
+}
+async function signInAgain(walk: Walk, office: Office): Promise<void> {
+  const [list, item] = anyItem(walk, office, EDITED_HERE);
+  const happens = whatOthersDo(walk, list, nameIn(item));
+  rename(walk, office, [list, item]);
+  walk.note('the session ends over Full Programming');
+  await office.signInAgain(happens);
+  walk.note('the same user signs in again');
+}
+const OF_AREAS = REFERENCES.filter(({ to }) => to === 'area_informations');
+const WITH_AREAS = new RegExp(['area_informations', ...OF_AREAS.map(({ from }) => from)].join('|'));
+/** Another arming mode brings areas of its own. The panel gets those that the screen shows. */
+async function changeArmingMode({ id, ledger, pick, note }: Walk, office: Office): Promise<void> {
+  const { panel } = office;
+  const { val, display } = pick(panel.getFieldValues('system_options', 'arm_mode'));
+  office.takeBack('area_informations');
+  const before = copy(panel.area_informations!);
+  note(`the office chooses the arming mode ${display}`);
+  office.type('system_options', panel.system_options!, { arm_mode: val });
+  await flushPromises();
+  await vi.waitUntil(() => !panel.isBusy());
+  const shown = copy(panel.area_informations!);
+  if (!(await office.send())) return;
+  ledger.accept(WITH_AREAS); // zones, users and the like keep the numbers of their areas
+  for (const { number, ...area } of before) {
+    const next = findItem(shown, 'number', number);
+    if (next?.name === area.name) continue;
+    ledger.wish({ id, list: 'area_informations', name: nameIn(area), ...(next && { gets: { name: nameIn(next) } }) });
+  }
+}
+
 async function sendTwice(walk: Walk, office: Office): Promise<void> {
   const isCutOff = await whileCutOff(walk, office.trySend, ['the cloud has an outage', 'answers get lost']);
   if (!isCutOff) office.takeBack(...office.panel.concepts!); // what was refused is not sent again
@@ -78,16 +126,21 @@ export const STEPS: Record<string, readonly [often: number, step: Step]> = {
   ],
   remove: [3, (walk, office) => office.remove(...anyItem(walk, office))],
   send: [6, (_, office) => office.send()],
-  'send a list': [2, ({ pick }, office) => office.send(pick(office.lists(NAMED)))],
-  'type during a send': [2, (walk, office) => office.send(undefined, () => rename(walk, office))],
+  'send all': [2, (_, office) => office.send('"Send All"', forceSendAllProgramming)],
+  'send a list': [2, sendList],
+  'send one': [2, sendOne],
+  'type during a send': [2, (walk, office) => office.send(undefined, undefined, () => rename(walk, office))],
   'refused name': [1, (walk, office) => office.sendRefused(...anyItem(walk, office))],
   'send twice': [2, sendTwice],
   'send while offline': [1, sendWhileOffline],
+  'sign in again': [3, signInAgain],
   retrieve: [
     2,
     ({ press }, { panel }) => press('the office retrieves the panel', () => panel.refresh(undefined, false, 'open')),
   ],
+  'another arming mode': [1, changeArmingMode],
   'edit on several systems': [4, changeOnSeveral],
+  'copy a schedule': [2, copySchedule],
   'swap the panel': [2, swapPanel],
   'restore a backup': [1, restoreBackup],
   'take back': [

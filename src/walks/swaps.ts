@@ -13,7 +13,7 @@ import { openSystem } from '@/common/systems/testing';
 import { forceSendAllProgramming, sendAllProgramming } from '@/site/programming/session/sending';
 import { handOver, readPanel, sendBackup } from '@/site/system/replacement/handover';
 import { systems } from '../../cloud/world/systems/systems';
-import { sendAgain, whileCutOff } from './cut-offs';
+import { sendAgain, whileCutOff, whileJoined } from './cut-offs';
 import type { Office } from './office';
 import type { Walk } from './walk';
 
@@ -92,7 +92,8 @@ export async function swapPanel(walk: Walk, office: Office): Promise<void> {
   async function work(): Promise<void> {
     isDone = await press(`   somebody ${how}`, button);
   }
-  await (chance() < 0.4 ? whileCutOff(walk, work) : work());
+  const happens = pick([whileCutOff, whileJoined, undefined]);
+  await (happens ? happens(walk, work) : work());
   await sendAgain(walk);
   if (!isDone) await work(); // the button is still there
   await walk.wait();
@@ -102,7 +103,7 @@ export async function swapPanel(walk: Walk, office: Office): Promise<void> {
 
 /** A backup is sent to its panel, which then has what it had at that time. */
 export async function restoreBackup(walk: Walk, office: Office): Promise<void> {
-  const { id, customer, ledger, note, press } = walk;
+  const { id, customer, ledger, chance, note, press } = walk;
   appProperties.type = 'tradewell';
   note('a backup is to be restored');
   await office.open();
@@ -117,9 +118,11 @@ export async function restoreBackup(walk: Walk, office: Office): Promise<void> {
   const { cache } = PanelProgArchiveService;
   await cache.backup.load((await newestBackup(id)).Id);
   if (!cache.backup.data!.CodesStored) ledger.accept(/^user_codes/); // the question says that the users stay
-  await press('   the backup is restored', async () => {
-    await sendBackup();
-    await handOver(id);
-  });
+  const restore = () =>
+    press('   the backup is restored', async () => {
+      await sendBackup();
+      await handOver(id);
+    });
+  await (chance() < 0.5 ? whileJoined(walk, restore) : restore());
   await office.open();
 }

@@ -16,7 +16,13 @@ vi.mock('@/common/device/cipher', () => ({
   browserCipher: { encrypt: async (text: string) => text, decrypt: async (text: string) => text },
 }));
 
-const { PANELS = '5001,5003,5008,5013,5014', SEEDS = '1-2', STEPS: LENGTH = '15', ONLY, NOT } = process.env;
+const {
+  PANELS = '5001,5003,5006,5007,5008,5009,5011,5013,5014',
+  SEEDS = '1',
+  STEPS: LENGTH = '20',
+  ONLY,
+  NOT,
+} = process.env;
 const [first, last = first] = SEEDS.split('-').map(Number);
 const seeds = Array.from({ length: last - first + 1 }, (_, place) => first + place);
 const walks = PANELS.split(',').flatMap((id) => seeds.map((seed) => [Number(id), seed] as const));

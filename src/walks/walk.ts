@@ -2,8 +2,9 @@ import { openPanel, programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { openSystem } from '@/common/systems/testing';
 import { isSilent, showFailure } from '@/common/ui/failures';
+import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
-import { mount } from '@vue/test-utils';
+import { mount, type VueWrapper } from '@vue/test-utils';
 import { Dialog, Notify, Quasar } from 'quasar';
 import { onTestFinished, vi } from 'vitest';
 import { UserService } from '@/common/session/user-service';
@@ -84,6 +85,13 @@ export async function startWalk(ids: readonly number[], seed: number) {
   let ahead = 0;
   vi.spyOn(Date, 'now').mockImplementation(() => now() + ahead);
 
+  /** The same user signs in again, after the session has ended. */
+  async function signIn(): Promise<void> {
+    const { user } = await cloud.as(cloud.me.user.email);
+    UserService.login(user.email, user.authentication_token);
+    UserService.setUser(user);
+  }
+
   let made = 0;
   return {
     cloud,
@@ -104,11 +112,16 @@ export async function startWalk(ids: readonly number[], seed: number) {
     duringNextQuestion(happens: () => Promise<unknown>): void {
       whileAsked = happens;
     },
-    /** The same user signs in again, after the session has ended. */
-    async signIn(): Promise<void> {
-      const { user } = await cloud.as(cloud.me.user.email);
-      UserService.login(user.email, user.authentication_token);
-      UserService.setUser(user);
+    signIn,
+    /** The session ends over an open page. The same user signs in again, and finds what was typed there. */
+    async signInAgain(page: VueWrapper, meanwhile: () => Promise<unknown>, draw: () => Promise<unknown>) {
+      const typed = JSON.parse(JSON.stringify([...collectDrafts()])) as [];
+      page.unmount();
+      UserService.logout();
+      await meanwhile();
+      await signIn();
+      restoreDrafts(typed);
+      await draw();
     },
     /** What breaks the promise since the last look. */
     async judge(): Promise<readonly string[]> {

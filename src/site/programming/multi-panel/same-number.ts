@@ -2,6 +2,7 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { findItem } from '@/common/programming/compare';
 import { itemsOf, pristineOf } from '@/common/programming/concepts';
 import { mustStillBe } from '@/common/programming/items';
+import { askForHolders } from '@/common/programming/identity/holders';
 import { isSame, markOf } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
 import type { Verb } from '@/common/programming/multi-panel/copy-jobs';
@@ -75,12 +76,16 @@ export async function ordersByNumber(
     await (verb === 'ADD'
       ? askToLeaveOut(what, asked)
       : askForOthers(what, asked, verb === 'DELETE' ? 'Delete' : 'Replace'));
-    holders = await find(); // the question may have been open for long
+    // The question may have been open for long.
+    if (verb === 'UPDATE') await own.readBeforeCopy(concept, item);
+    holders = await find();
     const isNews = (one: Holder) =>
       (verb === 'ADD' ? isElsewhere : isOther)(one) &&
       !asked.some(({ panel, held }) => panel === one.panel && isSame(held!, one.held!));
     if (holders.some(isNews)) return ordersByNumber(own, concept, item, verb, to, dataFor);
   }
+  const added = holders.filter(({ panel, held }) => verb !== 'DELETE' && !panel.templateSystem && !held);
+  for (const { panel } of added) if (await askForHolders(panel, concept, [item], panel.name)) holders = await find();
   return holders.flatMap(({ panel, held }): Order[] => {
     const isThere = panel.templateSystem ? verb !== 'ADD' : held !== undefined;
     if (verb === 'ADD') return isThere ? [] : [{ panel, verb, data: dataFor!(panel, false) }];

@@ -83,8 +83,7 @@ export function useScheduleFrame(form: Form, edited: Edited) {
         item: schedule,
         async ordersFor(to) {
           await panel.readBeforeCopy(concept, schedule);
-          if (!found && to.some(({ templateSystem }) => templateSystem))
-            await askForHolders(panel, concept, [schedule]);
+          if (to.some(({ templateSystem }) => templateSystem)) await askForHolders(panel, concept, [schedule]);
           return ordersByNumber(panel, concept, schedule, verb, to, (...one) => edited.dataFor(model.value!, ...one));
         },
       });
