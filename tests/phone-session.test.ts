@@ -332,7 +332,11 @@ test('outside the hours of a role every screen says so, and typed text can be se
     .locator('.q-notification button')
     .evaluateAll((all) => all.forEach((close) => (close as HTMLElement).click()));
   // A thumb rests on the button, and doesn't wait until the message has gone.
-  await page.mouse.click(back.x + back.width / 2, back.y + back.height / 2, { delay: 200 });
+  const [x, y] = [back.x + back.width / 2, back.y + back.height / 2];
+  const isReached = () =>
+    page.evaluate((at) => document.elementFromPoint(...at)?.closest('button')?.ariaLabel, [x, y] as const);
+  await expect.poll(isReached).toBe('Back');
+  await page.mouse.click(x, y, { delay: 200 });
   await page.getByRole('button', { name: 'Keep Editing' }).click();
 
   await turnTo(24);

@@ -112,7 +112,8 @@ async function connectAndSend(panel: Panel, origin: Origin, isOnScreen = false):
   if (isAgain && !isOnScreen)
     alerts.push({ type: 'warning', title: name, text, stays: true, until: Promise.allSettled([sending]) });
   const remainder = await sending;
-  const done = { type: 'success', text: 'programming successfully sent to the system', endsLongWork: true } as const;
+  const what = isOfReplaced ? 'programming' : 'programming changes';
+  const done = { type: 'success', text: `${what} successfully sent to the system`, endsLongWork: true } as const;
   alerts.push({ title: name, ...(warningOf(panelId, remainder) ?? done) });
 }
 
