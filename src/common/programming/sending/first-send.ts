@@ -1,13 +1,13 @@
-import { catchUp } from './catch-up';
 import { copy, sameId } from '@/common/lib/model';
 import { findItem } from '../compare';
-import { noteLost } from '../identity/sight';
-import { PanelProgrammingService } from '../panel-programming-service';
-import { editedHere, type Sending } from './changes';
 import { itemsOf, pristineOf, recordOf } from '../concepts';
-import { numbered } from './merge';
+import { noteLost } from '../identity/sight';
 import type { Panel } from '../panel';
+import { PanelProgrammingService } from '../panel-programming-service';
 import type { Item } from '../types';
+import { catchUp } from './catch-up';
+import { editedHere, newItems, type Sending } from './changes';
+import { numbered } from './merge';
 
 // A panel is connected for the first time, and gets all that was prepared for it.
 
@@ -15,12 +15,13 @@ import type { Item } from '../types';
 const edits = new Map<string, Sending['edited']>();
 
 /** Connects the panel, which then also has these edits. */
-export async function connectWith(panel: Panel, { edited }: Sending): Promise<void> {
+export async function connectWith(panel: Panel, sending: Sending): Promise<void> {
   const { panel_id } = panel;
-  for (const [concept, value] of edited)
-    for (const item of Array.isArray(value) && concept !== 'feature_keys' ? (value as Item[]) : []) {
+  const { concepts, edited } = sending;
+  for (const concept of concepts)
+    for (const item of newItems(sending, concept)) {
       const mine = itemsOf(panel, concept)?.find((one) => one.isNew && sameId(one.number, item.number));
-      for (const one of item.isNew ? [item, mine ?? item] : []) noteLost(one, copy(item)); // it will be there
+      for (const one of mine ? [item, mine] : [item]) noteLost(one, copy(item)); // it will be there, and is no second one
     }
   edits.set(String(panel_id), edited);
   try {
