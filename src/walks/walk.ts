@@ -58,6 +58,10 @@ export async function startWalk(ids: readonly number[], seed: number) {
   /** What happened, for whoever reads about a fault. What belongs to a step begins with spaces. */
   const note = (step: string): void => void steps.push(step);
 
+  /** People take minutes, not milliseconds: what a panel said before that is old. */
+  let ahead = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + ahead);
+
   let whileAsked: (() => Promise<unknown>) | undefined;
   vi.spyOn(Popups, 'confirm').mockImplementation(async (title, text, ok) => {
     const isAgreed = chance() < 0.8 || title === 'Send Everything Again?';
@@ -65,6 +69,7 @@ export async function startWalk(ids: readonly number[], seed: number) {
     note(`   is asked "${title}: ${text}" and answers ${isAgreed ? `"${ok}"` : 'no'}`);
     const happens = whileAsked;
     whileAsked = undefined;
+    ahead += 10_000; // it takes them some seconds to read it
     await happens?.();
     return isAgreed;
   });
@@ -80,10 +85,6 @@ export async function startWalk(ids: readonly number[], seed: number) {
     }
   }, 5);
   onTestFinished(() => clearInterval(answering));
-
-  /** People take minutes, not milliseconds: what a panel said before that is old. */
-  let ahead = 0;
-  vi.spyOn(Date, 'now').mockImplementation(() => now() + ahead);
 
   /** The same user signs in again, after the session has ended. */
   async function signIn(): Promise<void> {

@@ -1,19 +1,20 @@
 import { clearServices, forgetUser, keepForReload } from '@/common/lib/service';
 import { noteChange } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
-import { guardUnsaved, notePlace } from '@/common/ui/leaving';
-import { expect, test } from 'vitest';
+import { guardUnsaved, mayLeave, notePlace } from '@/common/ui/leaving';
+import { Popups } from '@/common/ui/popups';
+import { expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { showFailureAfterLeaving } from './failed-saves';
 
 const place = (next: string) => ({ next, nextParams: { id: 7 }, current: '', currentParams: {}, extra: {} });
 
 /** A customer is saved. The save fails after the user has left its form. */
-function save() {
+function save(isSaving = false) {
   noteChange(place('customer'));
   const form = effectScope();
   const keep = { name: () => 'form', take: () => ['Mill'] };
-  form.run(() => guardUnsaved({ isUnsaved: () => true, keep }));
+  form.run(() => guardUnsaved({ isUnsaved: () => true, keep, isSaving: () => isSaving }));
   const comeBack = notePlace();
   const fail = (failure: unknown) => showFailureAfterLeaving(failure, 'Mill could not be saved', comeBack);
   function leave(): void {
@@ -46,5 +47,20 @@ test.each<[string, (save: Save) => void, boolean]>([
   keepForReload();
   keepForReload(); // the user's record was read again
   expect(alerts.map(({ text, stays }) => [text, stays])).toEqual(isTold ? [['Mill could not be saved', true]] : []);
+  forgetUser();
+});
+
+test.each([
+  ['believe that the save goes on', true, ['Mill could not be saved']],
+  ['have discarded their changes', false, []],
+])('who cancels a late question of a save hears that nothing was saved if they %s', async (_, isSaving, told) => {
+  alerts.length = 0;
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  const { leave, fail } = save(isSaving);
+  await mayLeave();
+  leave();
+  fail('USER_CANCELLED');
+  expect(alerts.map(({ text }) => text)).toEqual(told);
+  confirm.mockRestore();
   forgetUser();
 });

@@ -95,8 +95,8 @@ const originOf = async (panelId: Id): Promise<Origin> =>
 const nameOf = (panelId: Id) => panelServices.systemOf(panelId)?.name ?? 'this panel';
 
 /**
- * Connects a panel, unless that was done before, and sends it this programming. Tells what it lacks then. Before all is
- * sent once more, asks whoever does not have that programming on the screen.
+ * Connects a panel, unless that was done before, and sends it this programming. Tells what it lacks then. If the
+ * programming is on the screen, that shows the progress, and has asked before all is sent once more.
  */
 async function connectAndSend(panel: Panel, origin: Origin, isOnScreen = false): Promise<void> {
   const panelId = panel.panel_id!;
@@ -170,6 +170,7 @@ export async function sendAll(panel: Panel, isForced = false): Promise<void> {
   const [panelId, own] = [panel.panel_id!, toRaw(panel)];
   const isConnected = panelServices.hasBeenEstablished(panelId);
   const left = unsent.get(own);
+  if (left && !(await mayOverwrite(nameOf(panelId)))) throw 'USER_CANCELLED';
   if (isConnected && !left) return whileSendingAll(panel, () => panel.sendProgramming([], true, isForced));
   if (!isConnected) {
     await catchUpWithAll(panel);

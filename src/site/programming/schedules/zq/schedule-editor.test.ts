@@ -1,6 +1,7 @@
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import type { Panel } from '@/common/programming/panel';
 import { programmingCloud } from '@/common/programming/testing';
+import type { Item } from '@/common/programming/types';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
@@ -11,8 +12,8 @@ import { useScheduleEditor } from './schedule-editor';
 
 const [LODGE, STAFF_HOUSE] = [5001, 5003];
 
-/** Opens the first schedule of the lodge, to be copied to the staff house with its times. */
-async function openCopy(panel: Panel) {
+/** Opens the first schedule of the lodge, to be copied to the staff house. */
+async function openCopy(panel: Panel, withTimes = true) {
   const editor = atPlace(
     'schedules',
     { customer_id: '2001', panel_id: String(LODGE), schedule_number: '001' },
@@ -22,7 +23,7 @@ async function openCopy(panel: Panel) {
   const { frame, taken } = editor;
   await vi.waitFor(() => expect([frame.model, frame.copies.systems.value]).not.toContain(undefined));
   frame.copies.selected = frame.copies.systems.value!.filter(({ id }) => [LODGE, STAFF_HOUSE].includes(id));
-  taken.times = true;
+  taken.times = withTimes;
   return frame;
 }
 
@@ -65,5 +66,19 @@ test('who still refers to the number of a schedule on another system is named be
   expect(await frame.save()).toBe(false);
   const words = expect.stringMatching(/^Staff House: Profile PROFILE 1.* will get OPENING HOURS/);
   expect(confirm).toHaveBeenCalledExactlyOnceWith('Number Still in Use', words, 'Send');
+  confirm.mockRestore();
+});
+
+test.each<[string, Item, boolean]>([
+  ['the name', { name: 'SUMMER' }, false],
+  ['the times', { mon_open: '2000-01-02T07:15:00' }, true],
+])('if nothing is ticked to be copied and %s was edited, only the name goes to others', async (_, edits, isAsked) => {
+  const { loadPanel } = await programmingCloud();
+  const frame = await openCopy(await loadPanel(LODGE, ['time_schedules']), false);
+  Object.assign(frame.model!.schedule, edits);
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
+  await frame.save();
+  const titles = confirm.mock.calls.map(([title]) => title);
+  expect(titles).toEqual([isAsked ? 'Copy Only the Name?' : 'Replace Others?']);
   confirm.mockRestore();
 });

@@ -1,13 +1,15 @@
 import { editedRecord } from '@/common/api/keep-edits';
 import type { Form } from '@/common/forms/form';
+import { firstFew } from '@/common/lib/first-few';
 import { noteRead, saysSame } from '@/common/lib/record-edits';
-import { findItem } from '@/common/programming/compare';
+import { findItem, isSameContent } from '@/common/programming/compare';
 import type { PanelFilter } from '@/common/programming/multi-panel/choices';
 import { askForLosses } from '@/common/programming/identity/holders';
 import { timeScheduleModel } from '@/common/programming/schedules/models';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
+import { Popups } from '@/common/ui/popups';
 import { computed, reactive } from 'vue';
 import { useProgrammingSession } from '../../session/session';
 import { firmwareFilter, useScheduleFrame } from '../schedule-frame';
@@ -31,6 +33,16 @@ export function useScheduleEditor(form: Form) {
   /** Which parts of the schedule are copied to other systems. */
   const taken = reactive({ times: false, areas: false, doors: false, outputs: false, favorites: false });
   noteRead(taken);
+  const stored = () => findItem(panel.pristine.time_schedules, 'number', number);
+
+  /** Whoever has set the times here believes that the other systems get them, too. */
+  async function askIfNameOnly(schedule: Item): Promise<void> {
+    const before = stored();
+    if (!isNameOnly.value || (before && isSameContent({ ...schedule, name: before.name }, before))) return;
+    const others = frame.copies.several.flatMap(({ templateSystem, name }) => (templateSystem ? [] : name));
+    const words = `Nothing is ticked below "Copy to Systems", so only the name goes to ${firstFew(others)}.`;
+    if (!(await Popups.confirm('Copy Only the Name?', words, 'Send'))) throw 'USER_CANCELLED';
+  }
   const frame = useScheduleFrame(form, {
     copied: 'ZQ Schedule',
     concept: 'time_schedules',
@@ -41,10 +53,10 @@ export function useScheduleEditor(form: Form) {
     found: number ? findItem(panel.time_schedules, 'number', number) : undefined,
     missing: number && `This system has no schedule ${number}`,
     alsoSent: { taken: editedRecord(taken) },
+    ask: askIfNameOnly,
     dataFor({ schedule, prepareToSendMultiPanel }, { templateSystem }, isThere) {
       if (templateSystem) return { time_schedule: prepareToSendMultiPanel() };
-      const stored = findItem(panel.pristine.time_schedules, 'number', number);
-      const isSame = (field: string) => saysSame((schedule as Item)[field], stored?.[field]);
+      const isSame = (field: string) => saysSame((schedule as Item)[field], stored()?.[field]);
       const kept = isThere && (!taken.times || PERIOD.every(isSame)) ? PERIOD : [];
       const sent = Object.entries(prepareToSendMultiPanel(taken)).filter(([field]) => !kept.includes(field));
       return { time_schedule: Object.fromEntries(sent) };
@@ -55,10 +67,12 @@ export function useScheduleEditor(form: Form) {
       states.go('app.panel_programming.schedule_edit_zq', { schedule_number: saved }, { replace: true }),
   });
 
+  const isNameOnly = computed(() => frame.copies.several.length > 0 && !Object.values(taken).some(Boolean));
+
   return reactive({
     frame,
     taken,
-    isNameOnly: computed(() => frame.copies.several.length > 0 && !Object.values(taken).some(Boolean)),
+    isNameOnly,
     filters: computed(() => filtersFor(frame.model?.schedule as Item | undefined)),
     async destroy(): Promise<void> {
       // An order for several systems does not call `deleteSchedule`, which asks this otherwise.
