@@ -7,7 +7,7 @@ import { Hono } from 'hono';
 import { chromium } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { localCloud } from '../cloud/local-cloud';
-import { openPage, signInSite, useBrowser } from './browser';
+import { launching, openPage, signInSite, useBrowser } from './browser';
 
 /** Services that let the browser store everything, except for the cameras' pictures and clips. */
 async function startCarelessly(): Promise<string> {
@@ -45,8 +45,7 @@ test('after signing out, the browser has stored neither the session nor the key 
   const address = (await openPage('site')).url().replace(/#.*/, '');
   const folder = await mkdtemp(join(tmpdir(), 'profile-'));
   onTestFinished(() => rm(folder, { recursive: true, force: true }));
-  const executablePath = process.env.CHROMIUM ?? '/usr/bin/chromium';
-  const browser = await chromium.launchPersistentContext(folder, { executablePath, args: ['--no-sandbox'] });
+  const browser = await chromium.launchPersistentContext(folder, launching);
   const page = await browser.newPage();
   const secrets = new Set(['K5013']);
   page.on('request', (call) => {

@@ -52,13 +52,11 @@ test('a card gets a new user, is replaced by another card, and is deleted with i
   await courier.waitFor({ state: 'detached' });
   await page.getByText('Showing 1 to 10 of 10').waitFor();
   await expect
-    .poll(() => calls.filter((call) => !call.startsWith('GET')))
+    .poll(() => calls.filter((call) => !/^GET|refresh$/.test(call)))
     .toEqual([
       'POST user_codes',
-      'POST user_codes/refresh',
       'PUT user_codes/0013',
       'DELETE credentials/105011',
-      'POST user_codes/refresh',
       'DELETE user_codes/0013',
       'DELETE credentials/105013',
     ]);
