@@ -8,7 +8,8 @@ import type { Panel } from '@/common/programming/panel';
 import { programmingCloud } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { afterEach, expect, test } from 'vitest';
+import { Popups } from '@/common/ui/popups';
+import { afterEach, expect, test, vi } from 'vitest';
 import { forceSendAllProgramming, sendAllProgramming } from './sending';
 
 const CUSTOMER = 2010;
@@ -110,7 +111,7 @@ test('what a colleague has prepared also reaches the panel, whoever connects it'
 });
 
 test.each(['zone_informations/refresh', 'user_codes'])(
-  'if %s failed during the first connection, the next send adds what is missing',
+  'if %s failed during the first connection, the next send adds what is missing, after a question',
   async (path) => {
     const { id, loadPanel, install, held } = await prepare('ZN40');
     const desk = await loadPanel(id);
@@ -128,7 +129,11 @@ test.each(['zone_informations/refresh', 'user_codes'])(
     };
     await expect(sendAllProgramming(panel)).rejects.toThrow('500');
     expect(panel.concepts!.some((concept) => panel.changesOf(concept))).toBe(true);
+    const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValueOnce(false).mockResolvedValue(true);
+    await expect(sendAllProgramming(panel)).rejects.toBe('USER_CANCELLED');
     await sendAllProgramming(panel);
+    expect(confirm.mock.lastCall![0]).toBe('Send Everything Again?');
+    confirm.mockRestore();
     expect(await held('zone_informations')).toMatchObject([{ name: 'PANTRY' }]);
     expect(await held('user_codes')).toMatchObject([{ name: 'ANNA', code: '4711' }]);
   },
