@@ -41,3 +41,29 @@ test('a record that a colleague has deleted is not written, and the user learns 
   await expect(saving).rejects.toMatchObject({ status: 404, statusText: 'A colleague has deleted this meanwhile' });
   expect(write).not.toHaveBeenCalled();
 });
+
+test('a second save waits for the first, which is slow, so that neither undoes the other', async () => {
+  const cloud = { ...OREGON };
+  let answer!: () => void;
+  const slow = new Promise<void>((done) => (answer = done));
+  function edit(typed: object, isSlow: boolean) {
+    const record = { ...cloud };
+    noteRead(record);
+    Object.assign(record, typed);
+    return saveEdits(record, {
+      key: 'lodge',
+      async read() {
+        const now = { ...cloud };
+        if (isSlow) await slow;
+        return now;
+      },
+      write: async (next) => void Object.assign(cloud, next),
+    });
+  }
+  const saving = [edit({ name: 'Barn' }, true), edit({ zip: '97205' }, false)];
+  await new Promise((done) => setTimeout(done));
+  expect(cloud).toEqual(OREGON);
+  answer();
+  await Promise.all(saving);
+  expect(cloud).toEqual({ ...OREGON, name: 'Barn', zip: '97205' });
+});

@@ -13,6 +13,8 @@ interface Together<Name> {
 }
 
 interface Ways<R extends object, Now extends object> {
+  /** Tells the record from all others. With it, a save waits for the one before. */
+  readonly key?: string;
   /** Reads the record as the cloud holds it now, in the form in which it is edited here. */
   readonly read: () => Promise<Now>;
   /** Adds what every save sends, edited or not, like one more note. */
@@ -65,6 +67,9 @@ async function sayDeleted<T>(reading: Promise<T>): Promise<T> {
   }
 }
 
+/** The last save of each record that has not ended yet. */
+const underway = new Map<string, Promise<unknown>>();
+
 /**
  * Saves an existing record. Reads it again and changes only the fields that the user has edited, so a colleague's
  * changes stay. If nothing was edited, nothing is sent. Afterwards the record shows what the cloud holds, except for
@@ -72,7 +77,21 @@ async function sayDeleted<T>(reading: Promise<T>): Promise<T> {
  *
  * The record must have been passed to `noteRead` when it was read. Save new records with `createOnce`.
  */
-export async function saveEdits<R extends object, Now extends object>(record: R, ways: Ways<R, Now>): Promise<R> {
+export function saveEdits<R extends object, Now extends object>(record: R, ways: Ways<R, Now>): Promise<R> {
+  const { key } = ways;
+  if (!key) return save(record, ways);
+  // On a slow line the user may save again before the first save has ended. That one would write over the second.
+  const begin = () => save(record, ways);
+  const saving = underway.get(key)?.then(begin, begin) ?? begin();
+  underway.set(key, saving);
+  const forget = () => {
+    if (underway.get(key) === saving) underway.delete(key);
+  };
+  saving.then(forget, forget);
+  return saving;
+}
+
+async function save<R extends object, Now extends object>(record: R, ways: Ways<R, Now>): Promise<R> {
   if (!isNoted(record)) {
     const mistake = new TypeError('saveEdits() got a record that was never passed to noteRead()');
     if (import.meta.env.DEV) throw mistake;

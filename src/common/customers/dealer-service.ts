@@ -162,6 +162,7 @@ export class DealerService extends liveRecord<Fields>() {
     const { id } = this;
     const read = async () => withReceivers((await this.getDealerFromDealerID(id!)).dealer);
     const dealer = await saveEdits<Partial<Fields>, Partial<Fields>>(this, {
+      key: `dealer ${id}`,
       read,
       together: { what: 'address', fields: ADDRESS },
       finish(next, now) {

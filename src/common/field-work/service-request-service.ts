@@ -55,6 +55,7 @@ async function save(request: ServiceRequest, note?: string, status?: Status): Pr
   let wanted = status;
   try {
     await saveEdits(request, {
+      key: `service request ${request.Id}`,
       async read() {
         const now = await read();
         if (wanted || now.Status === 'open' || !(block || isEdited(request))) return now;

@@ -137,6 +137,7 @@ export class baseUser extends liveRecord<Fields>() {
     if (before) noteRead(edited, toMerge(before));
     let answer!: { user: UserRecord };
     await saveEdits(edited, {
+      key: `user ${this.id}`,
       async read() {
         answer = await read();
         return toMerge(answer.user);

@@ -21,7 +21,7 @@ import type { PanelRecord } from './capabilities';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { ageOf, fetchConcept, isLong, readAgain, refreshConcept } from './read';
+import { fetchConcept, isFresh, isLong, readAgain, refreshConcept } from './read';
 import type { FieldErrors, FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
 import { remove, snapshot, write } from './sending/write';
@@ -83,17 +83,12 @@ export async function freshNewsOf(
   return seen && newsOf(panel, concept, seen, list);
 }
 
-/** In this time nobody replaces an item at the keypad. */
-const JUST_NOW = 5000;
 /**
  * Panels are also programmed at their keypads, which the cloud may learn late. So the panel itself is asked before
  * something is deleted, unless that takes minutes, or it has just told its list.
  */
 const readForDeletion: typeof readAgain = (panel, concept, number) =>
-  panelEntryOf(panel.panel_id) &&
-  !isPrepared(panel.panel_id) &&
-  !isLong(panel, concept) &&
-  ageOf(panel, concept) > JUST_NOW
+  panelEntryOf(panel.panel_id) && !isPrepared(panel.panel_id) && !isLong(panel, concept) && !isFresh(panel, concept)
     ? refreshConcept(panel, concept, 'merge')
     : readAgain(panel, concept, number);
 

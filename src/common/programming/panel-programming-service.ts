@@ -9,6 +9,7 @@ import type { UntypedRecord } from '@/common/api/resource';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
+import { singleFlight } from '@/common/lib/single-flight';
 import { panelServices, isOffline, isPrepared } from './panel-services';
 import { itemKeyOf } from './item-keys';
 
@@ -85,6 +86,14 @@ async function follow(answer: Partial<JobAnswer>, onProgress?: OnProgress): Prom
   if (!job?.uuid?.trim() || job.status === 'error') throw new JobFailure(answer);
   return JobService.process(job.uuid, onProgress);
 }
+
+/**
+ * A panel that refuses an order may have been replaced meanwhile, or have come online for the first time: its record
+ * tells. Without that, it would refuse all further orders, too.
+ */
+const lookAgain = singleFlight(String, async (panelId: Id) => {
+  if (panelServices.systemOf(panelId)) await panelServices.systemChanged(panelId);
+});
 
 async function whileCounted<T>(counts: Record<Id, number>, panelId: Id | null, work: () => Promise<T>): Promise<T> {
   const id = panelId ?? '';
@@ -229,7 +238,9 @@ class PanelProgramming {
     answer: Partial<JobAnswer>,
     { returnResults = true, additionalParams, panel_id, key, onProgress }: RefreshOptions,
   ): Promise<UntypedRecord | StatusRecord> {
-    const { job } = await follow(answer, onProgress);
+    const following = follow(answer, onProgress);
+    following.catch(() => void lookAgain(panel_id!));
+    const { job } = await following;
     if (!returnResults) return { status: job.status, action, concept };
     return this.get(concept, { panel_id, additionalParams, key, onProgress });
   }

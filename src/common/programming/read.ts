@@ -157,9 +157,11 @@ export async function readAgain(panel: Panel, concept: ConceptKey, number?: unkn
 
 /** When each `Panel` last got a concept from the panel itself. */
 const answers = new WeakMap<Panel, Map<ConceptKey, number>>();
-/** How many milliseconds ago the panel itself has last told a concept. */
-export const ageOf = (panel: Panel, concept: ConceptKey): number =>
-  Date.now() - (answers.get(toRaw(panel))?.get(concept) ?? 0);
+/** In this time nobody programs something else at the keypad. */
+const JUST_NOW = 5000;
+/** Whether the panel itself has just told a concept. */
+export const isFresh = (panel: Panel, concept: ConceptKey): boolean =>
+  Date.now() - (answers.get(toRaw(panel))?.get(concept) ?? 0) < JUST_NOW;
 function noteAnswer(panel: Panel, concept: ConceptKey): void {
   const own = toRaw(panel);
   answers.set(own, (answers.get(own) ?? new Map<ConceptKey, number>()).set(concept, Date.now()));

@@ -80,6 +80,7 @@ export const CompanyStoreService = {
   modifyDealerStoreSettings(dealer_id: Id, settings: StoreSettings): Promise<StoreSettings> {
     settlePrices(settings, 'pro_installation_price', 'sales_app_max_dollar_discount');
     return saveEdits<StoreSettings, StoreSettings>(settings, {
+      key: `store ${dealer_id}`,
       read: async () => (await CompanyStoreAPI.showDealer({ dealer_id })).dealer,
       async write(dealer) {
         await CompanyStoreAPI.updateDealer({ dealer }, { dealer_id });
@@ -162,6 +163,7 @@ export const CompanyStoreService = {
   modifyInstallCenter(dealer_id: Id, center: InstallCenterRecord): Promise<InstallCenterRecord> {
     const { id: item_id } = center;
     return saveEdits<InstallCenterRecord, InstallCenterRecord>(center, {
+      key: `installation center ${item_id}`,
       read: async () => (await CompanyStoreAPI.showInstallCenter({ dealer_id, item_id })).installation_center,
       async write(next) {
         await CompanyStoreAPI.updateInstallCenter(next, { dealer_id, item_id });

@@ -52,6 +52,7 @@ export const OnDemandService = {
   /** merged, as two screens edit this record */
   updateCommunicationOptions(options: CommunicationOptions): Promise<CommunicationOptions> {
     const saving = saveEdits<CommunicationOptions, CommunicationOptions>(options, {
+      key: `communication options ${options.DealerId}`,
       read: () => OnDemandTierAPI.showCommunicationOptions({ dealer_id: options.DealerId }),
       async write(next) {
         await OnDemandTierAPI.updateCommunicationOptions(next);

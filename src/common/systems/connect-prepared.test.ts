@@ -6,7 +6,7 @@ import { transport } from '@/common/api/http';
 import { copy } from '@/common/lib/model';
 import { resetServices } from '@/common/lib/service';
 import { useRouter } from '@/common/router/current';
-import { panelEntryOf } from '@/common/programming/panel-services';
+import { panelEntryOf, panelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { openPanel, programmingCloud } from '@/common/programming/testing';
 import { UserService } from '@/common/session/user-service';
@@ -192,6 +192,15 @@ test.each([
   const { data } = await cloud.me('GET', `apiUrl/v2/panels/${id}/user_codes`);
   expect(data[0].user_code.name).toBe('NEW USER 1');
   expect(alerts.map((alert) => alert.text).join()).toContain(text);
+});
+
+test('who still has the screens of a panel that was replaced learns it by the first refusal', async () => {
+  const panel = await openPanel(5013, 2002, ['zone_informations']);
+  const control_system = { panels_attributes: [{ serial_number: '00A0BEEF' }] };
+  await cloud.me('PUT', 'apiUrl/v2/customers/2002/control_systems/5013', { control_system });
+  panel.zone_informations![0].name = 'CELLAR';
+  await expect(panel.sendProgramming('zone_informations')).rejects.toThrow('first connection');
+  await expect.poll(() => panelServices.hasBeenEstablished(5013)).toBe(false); // so the next send asks for it
 });
 
 test.each([

@@ -210,6 +210,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   async update(onProgress?: OnProgress): Promise<void> {
     const saving = saveEdits<Seed, Seed>(this, {
+      key: `system ${this.id}`,
       read: () => readAnew(this),
       together: { what: 'address', fields: ADDRESS },
       finish: (next, now) => {

@@ -124,6 +124,7 @@ export function useNewsItems(form: Form) {
 
   const update = (draft: Draft) =>
     saveEdits(draft, {
+      key: `news ${draft.id}`,
       read: async () => toDraft(await NewsItemsService.read(draft.id!)),
       write: async (next) => {
         await NewsItemsService.update(toSend(next));

@@ -3,43 +3,40 @@ import { wait } from '@/common/lib/wait';
 import { toRaw } from 'vue';
 import { panelServices } from '../panel-services';
 import type { Panel } from '../panel';
-import { ageOf, isLong, refreshConcept } from '../read';
+import { isFresh, isLong, refreshConcept } from '../read';
 
 // People are also added, replaced and deleted at the keypad, which the cloud learns only when it reads the panel. So the
-// panel is asked for its users while somebody edits one of them, and nobody has to wait for that.
+// panel is asked for its users when somebody opens one of them, and again before their edits are sent.
 
-/** With a form that opens, the panel is not asked again if it was asked a moment ago. */
-const MOMENT = 30_000;
-/** Who sends has had the form open since the panel was asked. Only if that is long ago, it is asked once more. */
-export const LONG_AGO = 300_000;
 /** Nobody waits longer than this for a panel that doesn't answer. */
 const PATIENCE = 10_000;
 
-/** The last question to each panel, whether it was answered or not. */
-const asked = new WeakMap<Panel, { readonly at: number; readonly end: Promise<unknown> }>();
-
-async function ask(panel: Panel): Promise<void> {
+async function ask(panel: Panel): Promise<boolean> {
   try {
     await panel.rest.user_codes;
-    if (isLong(panel, 'user_codes') || !(await panelServices.canBeRead(panel.panel_id!))) return;
+    if (isLong(panel, 'user_codes') || !(await panelServices.canBeRead(panel.panel_id!))) return true;
     await refreshConcept(panel, 'user_codes', 'merge', true);
+    return true;
   } catch (failure) {
     log.debug('The panel could not be asked for its users', failure);
+    return false;
   }
 }
+
+/** The question that each panel has not answered yet. */
+const asking = new WeakMap<Panel, Promise<boolean>>();
 
 /**
  * To be called when the form of a user opens, and awaited before their edits are sent. Keeps the user's edits. Resolves
  * when the panel has answered, or can't: it is offline, was never connected, or has so many users that it takes minutes.
- * An answer that is younger than `old` is enough.
+ * False if it should have answered, but did not.
  */
-export async function askForUsers(panel: Panel, old = MOMENT): Promise<void> {
+export async function askForUsers(panel: Panel): Promise<boolean> {
   const own = toRaw(panel);
-  const now = Date.now();
-  const last = asked.get(own);
-  const isRecent = last && now - last.at < old;
-  if (!isRecent && ageOf(panel, 'user_codes') < old) return;
-  const end = isRecent ? last.end : Promise.race([ask(panel), wait(PATIENCE)]);
-  if (!isRecent) asked.set(own, { at: now, end });
-  await end;
+  if (isFresh(own, 'user_codes')) return true;
+  if (!asking.has(own)) {
+    const answer = ask(panel).finally(() => asking.delete(own));
+    asking.set(own, Promise.race([answer, wait(PATIENCE).then(() => false)]));
+  }
+  return asking.get(own)!;
 }

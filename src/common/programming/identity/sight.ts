@@ -1,4 +1,5 @@
 import { toRaw } from 'vue';
+import { isSameContent } from '../compare';
 import type { Panel } from '../panel';
 import type { ConceptValues, Item } from '../types';
 import { isSame } from './whereabouts';
@@ -15,6 +16,8 @@ interface Known {
   isKept?: boolean;
   /** What the item was before it was deleted in the cloud. */
   lost?: Item;
+  /** By then nobody had edited it, and it only stays here because its form was open. */
+  isUntouched?: boolean;
   /** Which deletions the user was told of: of what they had chosen for it. */
   told?: readonly string[];
 }
@@ -35,12 +38,18 @@ export function noteDrawn(panel: Panel, item: Item): void {
   if (!seen.get(toRaw(item))?.isKept) noteSeen(panel, item);
 }
 
-export const wasTold = (item: Item, text: string): boolean => seen.get(toRaw(item))?.told?.includes(text) === true;
+export const wasTold = (item: Item, text = ''): boolean => seen.get(toRaw(item))?.told?.includes(text) === true;
 export const noteTold = (item: Item, text: string): void =>
   know(item, { told: [...(seen.get(toRaw(item))?.told ?? []), text] });
 
 /** To be called when an item counts as new because it was deleted in the cloud, or its creation got no answer. */
-export const noteLost = (item: Item, lost?: Item): void => know(item, { lost });
+export const noteLost = (item: Item, lost?: Item, isUntouched = false): void => know(item, { lost, isUntouched });
+
+/** Whether an item that was deleted in the cloud is still here only because its form is open, and nobody has edited it. */
+export function isOnlyOpen(item: Item): boolean {
+  const { lost, isUntouched } = seen.get(toRaw(item)) ?? {};
+  return isUntouched === true && item.isNew === true && isSameContent(item, lost!);
+}
 
 export const isLost = (item: Item): boolean => item.isNew === true && seen.get(toRaw(item))?.lost !== undefined;
 

@@ -3,11 +3,11 @@ import { toRaw } from 'vue';
 import { changesOf, meant, type Sending } from './changes';
 import { findItem, isSameContent } from '../compare';
 import { itemsOf, pristineOf, recordOf } from '../concepts';
-import { askForUsers, LONG_AGO } from '../identity/at-the-panel';
+import { askForUsers } from '../identity/at-the-panel';
 import { newsOfChosen } from '../identity/chosen';
 import { takeClash, tellClash } from '../identity/clashes';
 import { clashError, newsOf, newsOfEdited } from '../identity/news';
-import { isLost, noteLost, type Sight, sightOf, takeBack } from '../identity/sight';
+import { isLost, isOnlyOpen, noteLost, type Sight, sightOf, takeBack } from '../identity/sight';
 import { tiesOf } from '../identity/ties';
 import { nameOf } from '../item-keys';
 import { deletedByOthers, rebase, rebaseEdited } from './merge';
@@ -35,7 +35,7 @@ async function readEdited(
   read = readAgain,
 ): Promise<void> {
   const before = sightOf(panel);
-  if (concept === 'user_codes' && edited.length) await askForUsers(panel, LONG_AGO);
+  if (concept === 'user_codes' && edited.length) await askForUsers(panel);
   await read(panel, concept, number);
   if (!canBeReadAlone(panel, concept, number)) return;
   // Of a long list only this item was read. The others tell whether it has moved to another number.
@@ -88,7 +88,7 @@ async function join(
   // rebase() and the read have marked these, as the cloud no longer has them.
   const gone = [
     ...changed.filter(({ isNew }) => isNew),
-    ...shown.filter((item) => deletedByOthers.delete(toRaw(item))),
+    ...shown.filter((item) => !isOnlyOpen(item) && deletedByOthers.delete(toRaw(item))),
   ];
   const clashes = [...changed, ...shown].flatMap((item) => {
     const clash = takeClash(item);

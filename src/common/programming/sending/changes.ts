@@ -4,7 +4,7 @@ import { toRaw } from 'vue';
 import { findItem, isSameContent } from '../compare';
 import { pristineOf } from '../concepts';
 import { handlingOf } from '../handling';
-import { shareSight } from '../identity/sight';
+import { isOnlyOpen, shareSight } from '../identity/sight';
 import { numbered } from './merge';
 import type { Panel } from '../panel';
 import type { ConceptValue, Item } from '../types';
@@ -58,7 +58,7 @@ export function editedHere(
     throw new Error(
       `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`,
     );
-  return all.filter((item) => isEdited(item, known.get(Number(item.number)))).map(copyOf);
+  return all.filter((item) => !isOnlyOpen(item) && isEdited(item, known.get(Number(item.number)))).map(copyOf);
 }
 export const meant = (items: Item[], number: Sending['number']) =>
   isMissing(number) ? items : items.filter((item) => sameId(item.number, number));

@@ -3,7 +3,7 @@ import { merge } from '@/common/lib/record-edits';
 import { toRaw } from 'vue';
 import { isSameContent } from '../compare';
 import { clashes } from '../identity/clashes';
-import { noteLost, takeBack } from '../identity/sight';
+import { isOnlyOpen, noteLost, takeBack } from '../identity/sight';
 import { NO_TIES, type Ties } from '../identity/ties';
 import { isSame, markOf } from '../identity/whereabouts';
 import type { ConceptValue, Item } from '../types';
@@ -80,10 +80,12 @@ export function mergeItems(
   const kept = local.filter((item) => {
     const number = Number(item.number);
     const was = known.get(number);
-    if (!item.isNew && (there.has(number) || (!item.isOpen && was && isSameContent(item, was)))) return false;
+    if (isOnlyOpen(item)) return item.isOpen === true;
+    const isEdited = !was || !isSameContent(item, was);
+    if (!item.isNew && (there.has(number) || !(item.isOpen || isEdited))) return false;
     if (!item.isNew && was) {
       deletedByOthers.add(toRaw(item));
-      noteLost(item, was);
+      noteLost(item, was, !isEdited);
     }
     item.isNew = true;
     return true;

@@ -6,30 +6,37 @@ import { readAgain } from '../read';
 import { programmingCloud } from '../testing';
 import type { Item } from '../types';
 
-test.each<[string, Item, number, string[], boolean?]>([
+const EVENT = { profile2: '004' };
+const MARIA = { name: 'MARIA' };
+test.each<[string, Item, number, string[], boolean?, Item?]>([
   ['is done before that was read back', { name: 'USER 8' }, 2000, ['User Name of User Code 0008 MARIA'], true],
   ['puts back what was changed', { name: 'USER 8', profile1: '002' }, 2000, ['User Name of User Code 0008 MARIA']],
-  ['changes it once more', { name: 'INES' }, 2000, []],
+  ['has typed another name', { name: 'INES' }, 2000, ['User Name of User Code 0008 MARIA']],
+  ['has ticked another profile', { profile2: '005' }, 2000, ['Profile 2 of User Code 0008 USER 8'], true, EVENT],
+  ['has read that this one is ticked', { name: 'INES', profile2: '001', profile3: '004' }, 2000, [], true, EVENT],
   ['changes something else', { profile1: '002' }, 2000, []],
   ['could not be so fast', { name: 'USER 8' }, 100, []],
-])('a colleague who sends the same user at the same time %s', async (...[, theirs, took, told, isFaster]) => {
-  const { loadPanel, me } = await programmingCloud();
-  const panel = await loadPanel(5001, ['user_codes']);
-  const put = (user_code: Item) => me('PUT', 'apiUrl/v2/panels/5001/user_codes/0008', { user_code });
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
+])(
+  'a colleague who sends the same user at the same time %s',
+  async (...[, theirs, took, told, isFaster, mine = MARIA]) => {
+    const { loadPanel, me } = await programmingCloud();
+    const panel = await loadPanel(5001, ['user_codes']);
+    const put = (user_code: Item) => me('PUT', 'apiUrl/v2/panels/5001/user_codes/0008', { user_code });
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
 
-  const noteSent = watchOvertaking(panel, { concepts: ['user_codes'], number: '0008' } as unknown as Sending);
-  await put({ name: 'MARIA' });
-  panel.noteWritten('user_codes', { ...panel.pristine.user_codes![7], name: 'MARIA' });
-  vi.setSystemTime(Date.now() + took);
-  const tellIfOvertaken = noteSent();
-  if (isFaster) await put(theirs);
-  await readAgain(panel, 'user_codes');
-  const looking = tellIfOvertaken();
-  if (!isFaster) await put(theirs);
-  await vi.advanceTimersByTimeAsync(2 * took + 100);
-  await looking;
-  expect(panel.user_codes![7].name === 'USER 8').toBe(told.length > 0); // so that it can be sent again
-  expect(alerts.map(({ text }) => /: (.*)\. Send/.exec(text!)?.[1])).toEqual(told);
-});
+    const noteSent = watchOvertaking(panel, { concepts: ['user_codes'], number: '0008' } as unknown as Sending);
+    await put(mine);
+    panel.noteWritten('user_codes', { ...panel.pristine.user_codes![7], ...mine });
+    vi.setSystemTime(Date.now() + took);
+    const tellIfOvertaken = noteSent();
+    if (isFaster) await put(theirs);
+    await readAgain(panel, 'user_codes');
+    const looking = tellIfOvertaken();
+    if (!isFaster) await put(theirs);
+    await vi.advanceTimersByTimeAsync(2 * took + 100);
+    await looking;
+    expect(panel.user_codes![7]).toMatchObject(told.length ? theirs : {}); // so that it can be sent again
+    expect(alerts.map(({ text }) => /: (.*)\. Send/.exec(text!)?.[1])).toEqual(told);
+  },
+);

@@ -1,12 +1,17 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { firstFew } from '@/common/lib/first-few';
 import { same } from '@/common/lib/model';
+import { saysSame } from '@/common/lib/record-edits';
+import { numberRangeToCSV } from '@/common/lib/slots';
 import { wait } from '@/common/lib/wait';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { meant, type Sending } from './changes';
+import { isSameContent } from '../compare';
 import { pristineOf } from '../concepts';
+import { newsOfChosen } from '../identity/chosen';
 import { type Sight, sightOf } from '../identity/sight';
-import { isSame } from '../identity/whereabouts';
+import { isSame, nameLength } from '../identity/whereabouts';
 import { nameOf } from '../item-keys';
 import { numbered } from './merge';
 import type { Panel } from '../panel';
@@ -14,6 +19,7 @@ import { panelServices } from '../panel-services';
 import { PanelProgrammingService } from '../panel-programming-service';
 import { lookUp, readAgain } from '../read';
 import type { Item } from '../types';
+import { SLOTS } from '../user-codes/user-code';
 
 // Items are sent whole. A colleague who sends one while the panel still works on this user's change has read it before,
 // and so puts back what this user has changed. Both are told success, so it is checked afterwards.
@@ -21,34 +27,51 @@ import type { Item } from '../types';
 /** In less time no colleague can come between. */
 const SHORT = 500;
 
-/** The panel stores these as they are sent. Others it may write in another way, or not take at all. */
-const PLAIN = ['name', 'active'];
-const textOf = (value: unknown) =>
-  String((value ?? '') as string)
-    .trim()
-    .toUpperCase();
+const NAMES = ['name', 'active'];
+const NUMBERS = ['areas', 'area_list', ...SLOTS];
+const TIME = /^\d{4}-\d\d-\d\dT(\d\d:\d\d)/;
+/**
+ * What the panel surely stores as it is sent, in a form that can be compared: names, times of the day, and the numbers of
+ * other things. Undefined for all else, which it may write in another way, or not take at all.
+ */
+function plainText(item: Item, field: string): string | undefined {
+  const value = item[field];
+  const text = Array.isArray(value) ? value.join() : String((value ?? '') as string);
+  if (Array.isArray(value) || NUMBERS.includes(field)) return numberRangeToCSV(text).filter(Boolean).join();
+  if (NAMES.includes(field)) return text.trim().toUpperCase();
+  return TIME.exec(text)?.[1];
+}
 
+/** An item as it was before a send, in the send, and when the panel was read back. */
 interface Change {
   readonly was: Item;
   readonly sent: Item;
+  readonly after: Item;
   readonly fields: readonly string[];
 }
-/** What was changed: in what the panel had `after` it, and, as the colleague may have been faster, in what was `sent`. */
+const itemsIn = (sight: Sight, concept: ConceptKey) =>
+  [(sight as Partial<Record<ConceptKey, Item>>)[concept] ?? []].flat();
+/** The items that a send has changed or added. */
+function editedBetween(before: Sight, sent: Sight, concept: ConceptKey): Item[] {
+  const known = numbered(itemsIn(before, concept));
+  return itemsIn(sent, concept).filter((item) => {
+    const was = known.get(Number(item.number));
+    return item !== was && !isSameContent(item, was ?? {});
+  });
+}
+/** What a send has changed in items that were there before. */
 function changesBetween(
   { before, sent: written, after }: Readonly<Record<'before' | 'sent' | 'after', Sight>>,
   concept: ConceptKey,
   number: Sending['number'],
 ): Change[] {
-  const itemsIn = (sight: Sight) => meant([(sight as Partial<Record<ConceptKey, Item>>)[concept] ?? []].flat(), number);
-  const [known, read] = [numbered(itemsIn(before)), numbered(itemsIn(after))];
-  return itemsIn(written).flatMap((sent) => {
+  const [known, read] = [numbered(itemsIn(before, concept)), numbered(itemsIn(after, concept))];
+  return meant(itemsIn(written, concept), number).flatMap((sent) => {
     const was = known.get(Number(sent.number));
     const now = read.get(Number(sent.number));
     if (!was || !now) return [];
-    const isChanged = (field: string) =>
-      !same(was[field], now[field]) || (PLAIN.includes(field) && textOf(was[field]) !== textOf(sent[field]));
-    const fields = Object.keys(sent).filter(isChanged);
-    return fields.length ? { was, sent, fields } : [];
+    const fields = Object.keys(sent).filter((field) => !saysSame(was[field], sent[field]));
+    return fields.length ? { was, sent, after: now, fields } : [];
   });
 }
 
@@ -58,17 +81,42 @@ async function readNow(panel: Panel, concept: ConceptKey, items: readonly Item[]
   return [(await PanelProgrammingService.get(concept, { panel_id }))[concept] as Item];
 }
 
-/** Names the changed fields that are as before again: "User Name of User Code 0008 MARIA". */
-async function putBack(panel: Panel, concept: ConceptKey, changes: readonly Change[]): Promise<string[]> {
+/** Whether the panel still has what was sent. It cuts long names, and may put the profiles of a user in another order. */
+function isKept(panel: Panel, concept: ConceptKey, field: string, { was, sent, after }: Change, now: Item): boolean {
+  if (field === 'name') return isSame({ name: now.name }, { name: sent.name }, nameLength(panel, concept));
+  if (SLOTS.includes(field)) {
+    const held = SLOTS.map((slot) => Number(now[slot]));
+    return Number(sent[field]) ? held.includes(Number(sent[field])) : !held.includes(Number(was[field]));
+  }
+  const text = plainText(sent, field);
+  if (text !== undefined) return plainText(now, field) === text;
+  return same(now[field], after[field]);
+}
+
+/** Names the changed fields that others have put back or changed: "User Name of User Code 0008 MARIA". */
+async function undone(panel: Panel, concept: ConceptKey, changes: readonly Change[]): Promise<string[]> {
   if (!changes.length) return [];
   const all = changes.map(({ sent }) => sent);
   const found = numbered(await readNow(panel, concept, all));
-  return changes.flatMap(({ was, sent, fields }) => {
-    const now = found.get(Number(sent.number));
-    const lost = now && (isSame(now, was) || isSame(now, sent)) ? fields.filter((one) => same(now[one], was[one])) : [];
+  return changes.flatMap((change) => {
+    const now = found.get(Number(change.sent.number));
+    const lost = now ? change.fields.filter((field) => !isKept(panel, concept, field, change, now)) : [];
     const names = lost.map((field) => panel.getFieldName(concept, field));
-    return names.length ? `${names.join(', ')} of ${nameOf(concept, sent)}` : [];
+    return names.length ? `${names.join(', ')} of ${nameOf(concept, change.sent)}` : [];
   });
+}
+
+/**
+ * What others have deleted or replaced in the same moments, though something was just sent that refers to it: a zone in an
+ * area that is gone would never be armed.
+ */
+async function lostChoices(panel: Panel, concepts: readonly ConceptKey[], before: Sight, sent: Sight) {
+  const edited = new Map(concepts.map((concept) => [concept, editedBetween(before, sent, concept)]));
+  const news = await newsOfChosen(panel, edited, before);
+  const names = [...edited].flatMap(([concept, items]) => items.map((item) => nameOf(concept, item)));
+  return news.length
+    ? `${news.join(', ')} while you were sending ${firstFew(names)}. Check whether that is right.`
+    : '';
 }
 
 /** The last send of this user to each panel. */
@@ -91,13 +139,15 @@ export function watchOvertaking(panel: Panel, { concepts, number }: Sending): ()
     if (took < SHORT) return;
     await wait(2 * took);
     if (isOld()) return;
-    const looking = concepts.map((concept) => putBack(panel, concept, changesBetween(sights, concept, number)));
+    const looking = concepts.map((concept) => undone(panel, concept, changesBetween(sights, concept, number)));
     const lost = (await Promise.all(looking)).flat();
+    const title = panelServices.systemOf(panel.panel_id!)?.name ?? undefined;
+    const choices = await lostChoices(panel, concepts, before, sent);
+    if (choices) alerts.push({ type: 'warning', title, text: choices, stays: true });
     if (!lost.length || isOld()) return;
     // Else the lists here would still show the change, and it could not be sent again.
     await Promise.all(concepts.map((concept) => readAgain(panel, concept, number)));
-    const title = panelServices.systemOf(panel.panel_id!)?.name ?? undefined;
-    const text = `The panel has former values again, as a colleague was sending at the same moment: ${lost.join('; ')}. Send them again if you still want them.`;
+    const text = `A colleague was sending at the same moment, so the panel does not have these changes: ${lost.join('; ')}. Send them again if you still want them.`;
     alerts.push({ type: 'warning', title, text, stays: true });
   }
   return () => {

@@ -104,3 +104,18 @@ test('what is read while a send prepares is no edit', async () => {
   await sending;
   expect(writes()).toEqual(['PUT panels/5013/zone_informations/001']);
 });
+
+test('what was only open does not come back after a colleague has deleted it', async () => {
+  const { loadPanel, me, writes } = await programmingCloud();
+  const panel = await loadPanel(5013);
+  const opened = Object.assign(named(panel, 'zone_informations', 2), { isOpen: true });
+  panel.touch('zone_informations', opened.number);
+  await me('DELETE', 'apiUrl/v2/panels/5013/zone_informations/002');
+  renameZone(panel);
+  await panel.sendProgramming();
+  await panel.sendProgramming();
+  expect(writes()).toEqual(['PUT panels/5013/zone_informations/001']);
+  opened.isOpen = false;
+  await readAgain(panel, 'zone_informations');
+  expect(named(panel, 'zone_informations', 2)).toBeUndefined();
+});

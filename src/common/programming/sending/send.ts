@@ -20,7 +20,7 @@ import { watchOvertaking } from './overtaken';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
 import { isOffline, isOnline, panelServices } from '../panel-services';
-import { canBeReadAlone, namedConcepts, readAgain, refreshConcept } from '../read';
+import { canBeReadAlone, isLong, namedConcepts, readAgain, refreshConcept } from '../read';
 import type { Item } from '../types';
 import { type Entity, snapshot, write, writeAll } from './write';
 
@@ -119,7 +119,9 @@ async function finish(panel: Panel, sending: Sending, failures: readonly unknown
   if (toasts && (isSaving || !isOffline(panel.panel_id))) tellSent(panel, sending);
 }
 
-const readFromPanel: typeof readAgain = (panel, concept) => refreshConcept(panel, concept, 'merge');
+/** Reading a very long list from the panel takes minutes. */
+const readFromPanel: typeof readAgain = (panel, concept, number) =>
+  isLong(panel, concept) ? readAgain(panel, concept, number) : refreshConcept(panel, concept, 'merge');
 
 /** Prepares a send. If this fails, nothing is sent. */
 async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
@@ -127,7 +129,7 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
   const { panel_id } = panel;
   const isFirst = !sending.isSaving && !panelServices.hasBeenEstablished(panel_id!);
   // While a panel is offline, it is programmed at its keypad, and the cloud does not know.
-  const isBehind = !sending.isSaving && !isFirst && !isOnline(panel_id) && String(sending.concepts) !== 'user_codes';
+  const isBehind = !sending.isSaving && !isFirst && !isOnline(panel_id);
   const isToRead = (concept: ConceptKey) =>
     isBehind ? pristineOf(panel, concept) !== undefined : changesOf(panel, concept, sending).length > 0;
   // After catchUp(), items that a colleague has deleted would also count as new.

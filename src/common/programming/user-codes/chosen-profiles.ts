@@ -1,6 +1,7 @@
 import { sameId } from '@/common/lib/model';
 import { findItem } from '../compare';
-import { sightWith } from '../identity/sight';
+import { newsOf } from '../identity/news';
+import { sightWith, wasTold } from '../identity/sight';
 import type { Panel } from '../panel';
 import { readAgain } from '../read';
 import type { Item } from '../types';
@@ -14,8 +15,11 @@ export async function dropDeletedProfiles(panel: Panel, user: Item): Promise<voi
   if (!panel.profiles?.length) return; // not read, or not known yet
   const before = findItem(panel.pristine.user_codes, 'number', user.number) ?? {};
   const isHeld = (number: unknown) => SLOTS.some((slot) => sameId(before[slot], number));
-  const isNews = (number: unknown) =>
-    !isHeld(number) && findItem(sightWith(user)?.profiles, 'number', number) !== undefined;
+  const { profiles } = sightWith(user) ?? {};
+  function isNews(number: unknown): boolean {
+    const seen = findItem(profiles, 'number', number);
+    return !isHeld(number) && seen !== undefined && !wasTold(user, newsOf(panel, 'profiles', seen, profiles)?.text);
+  }
   const isDeleted = (number: unknown) =>
     Number(number) > 0 && !findItem(panel.profiles, 'number', number) && !isNews(number);
   const held = () => SLOTS.map((slot) => user[slot]);

@@ -150,6 +150,7 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
     const before = lastRead(this);
     if (before) noteRead(edited, before);
     const saving = saveEdits<DeviceSettings & { tz_sync?: true }, DeviceSettings>(edited, {
+      key: `video device ${this.id}`,
       async read() {
         const now = new VideoDevice((await VideoDevicesV2API.get(at)).video_device);
         // A camera that has just lost its connection is no empty position. Its settings are still sent.

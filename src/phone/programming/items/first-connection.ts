@@ -1,6 +1,5 @@
 import type { Id } from '@/common/api/odata';
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { ClientEventsService } from '@/common/connections/client-events';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
@@ -24,11 +23,6 @@ const WAITING = () => {}; // closing the message ends the waiting, not the work
  */
 export const showWork = <T>(panelId: Id, work: Promise<T>, message: string): Promise<T> =>
   isConnected(panelId) ? Popups.busy(work, message, WAITING) : work;
-
-/** To be called when a panel has refused something: it may have been replaced, and need a first connection again. */
-export function checkConnection(panelId: Id): void {
-  if (isOnline(panelId)) ClientEventsService.initialConnection.getEvents(panelId).catch(log.debug);
-}
 
 /** Connects a panel for the first time. Whoever does that, the screen then shows what is in the panel. */
 export function useFirstConnection(panel: Panel, concept: ConceptKey) {

@@ -5,7 +5,7 @@ import { isLong, readAgain } from '@/common/programming/read';
 import { named, refusal } from '@/common/ui/failures';
 import { whenBack } from '@/common/ui/when-back';
 import type { Ref } from 'vue';
-import { checkConnection, showWork } from './first-connection';
+import { showWork } from './first-connection';
 import { type ItemKind, singleName } from './kind';
 import { needsFirstConnection, whyLocked } from './lock';
 
@@ -24,12 +24,7 @@ export function useListReading(
     const reason = concept === 'user_codes' && whyLocked(panelId);
     if (reason) throw refusal(reason);
     const reading = panel.refresh([concept, ...alsoRefreshed], false, 'open');
-    try {
-      await named(`Error refreshing ${name.toLowerCase()}s.`, show(reading));
-    } catch (failure) {
-      checkConnection(panelId);
-      throw failure;
-    }
+    await named(`Error refreshing ${name.toLowerCase()}s.`, show(reading));
   }
   /** Reads it from the panel, as the user wants. An open editor must not be covered. */
   const refresh = () =>

@@ -16,7 +16,7 @@ import { alerts } from '@/common/ui/alerts';
 import { refusal, showFailure } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
 import { toRaw } from 'vue';
-import { checkConnection, showWork } from './first-connection';
+import { showWork } from './first-connection';
 import { type ItemKind, nameOf, singleName } from './kind';
 import type { ListReading } from './list-reading';
 import { whyLocked } from './lock';
@@ -81,7 +81,6 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
       await write(item);
     } catch (failure) {
       if (isUnanswered(failure)) list.noteBehind();
-      checkConnection(panelId);
       await untilArrived();
       if (isLeft())
         return showFailureAfterLeaving(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);

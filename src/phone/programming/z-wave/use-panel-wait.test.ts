@@ -1,3 +1,4 @@
+import { HttpFailure } from '@/common/api/http';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import type { Devices } from './use-devices';
@@ -20,4 +21,13 @@ test.each([
   await vi.advanceTimersByTimeAsync(5000);
   expect(close).toHaveBeenCalledTimes(closings);
   expect(list.refresh).toHaveBeenCalledOnce();
+});
+
+test('if no answer came, the panel may be at work all the same, and the list is read again', async () => {
+  const refresh = vi.fn<() => void>();
+  const dialog = effectScope();
+  const wait = dialog.run(() => usePanelWait({ refresh } as unknown as Devices, () => {}))!;
+  await expect(wait.run(() => Promise.reject(new HttpFailure(-1)))).rejects.toThrow('may still be waiting');
+  dialog.stop();
+  expect(refresh).toHaveBeenCalledOnce();
 });

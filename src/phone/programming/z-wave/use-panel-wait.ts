@@ -1,10 +1,14 @@
+import { isUnanswered } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import type { Step } from '@/common/connections/progress';
 import { lastRun } from '@/common/lib/last-run';
+import { refusal } from '@/common/ui/failures';
 import { useTimeoutFn } from '@vueuse/core';
 import { computed, onScopeDispose, reactive, ref } from 'vue';
 import type { Devices } from './use-devices';
 
+const UNKNOWN =
+  'No answer came. The panel may still be waiting for a device: press its button, then close this and look at the list.';
 /** How long the success is shown, in milliseconds. */
 const SHOWN_FOR = 5000;
 
@@ -24,8 +28,9 @@ export function usePanelWait(list: Devices, close: () => void) {
     }),
   );
   const closing = useTimeoutFn(close, SHOWN_FOR, { immediate: false });
+  let isUnknown = false;
   onScopeDispose(() => {
-    if (state.value === 'done') void list.refresh();
+    if (state.value === 'done' || isUnknown) void list.refresh();
   });
 
   async function run(work: (onProgress: OnProgress) => Promise<unknown>): Promise<void> {
@@ -37,7 +42,8 @@ export function usePanelWait(list: Devices, close: () => void) {
       });
     } catch (failure) {
       state.value = 'ready';
-      throw failure;
+      isUnknown ||= isUnanswered(failure);
+      throw isUnanswered(failure) ? refusal(UNKNOWN) : failure;
     }
     state.value = 'done';
     if (isClosed()) return list.refresh();

@@ -44,6 +44,7 @@ export function useReceiverEdit(form: Form) {
     const edited = receiver.value as Receiver;
     if (!receiver_id) return DealerReceiversService.create(dealer_id, edited);
     return saveEdits(edited, {
+      key: `receiver ${receiver_id}`,
       read: () => DealerReceiversService.get(dealer_id, receiver_id),
       async write(next) {
         await DealerReceiversService.update(next);

@@ -80,6 +80,7 @@ export function useCustomRolesEdit(form: Form) {
 
   const update = (edited: CustomRole): Promise<CustomRole> =>
     saveEdits<CustomRole, CustomRole>(edited, {
+      key: `role ${edited.id}`,
       async read() {
         await readAll();
         return CustomRolesService.getRole(dealer_id, edited.id!);

@@ -2,7 +2,7 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { findItem } from '@/common/programming/compare';
 import { itemsOf, pristineOf } from '@/common/programming/concepts';
 import { mustStillBe } from '@/common/programming/items';
-import { askForHolders } from '@/common/programming/identity/holders';
+import { askForHolders, lossesOf } from '@/common/programming/identity/holders';
 import { isSame, markOf } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
 import type { Verb } from '@/common/programming/multi-panel/copy-jobs';
@@ -92,4 +92,24 @@ export async function ordersByNumber(
     if (verb === 'DELETE') return isThere ? [{ panel, verb, number }] : [];
     return [{ panel, verb: isThere ? 'UPDATE' : 'ADD', number, data: dataFor!(panel, isThere) }];
   });
+}
+
+/** To be called before an item is deleted on several systems. Asks if somebody loses something there. */
+export async function askForLossesOn(
+  own: Panel,
+  concept: ConceptKey,
+  { number }: Item,
+  systems: readonly OfferedPanel[],
+): Promise<void> {
+  const others = systems.filter(({ templateSystem }) => !templateSystem);
+  await readAnew(others, concept);
+  async function tell(system: OfferedPanel): Promise<string> {
+    const panel = system.templateSystem ? own : system;
+    const item = findItem(itemsOf(panel, concept), 'number', number);
+    const losses = item && (await lossesOf(panel, concept, item));
+    return losses ? `${system.name}: ${losses}` : '';
+  }
+  const words = (await Promise.all(systems.map(tell))).filter(Boolean).join(' ');
+  const title = `${PANEL_CONCEPTS[concept].single_name} Still in Use`;
+  if (words && !(await Popups.confirm(title, words, 'Delete', { danger: true }))) throw 'USER_CANCELLED';
 }

@@ -126,7 +126,7 @@ test.each<[keyof typeof SITUATIONS, Item | 'delete', string, string]>([
   ],
   ['replaced at the keypad of this panel', NEW_CODE, 'MARIA is now INES PARK', 'MARIA 60711 001'],
   ['replaced at the keypad of this panel', 'delete', 'MARIA is now INES PARK', 'MARIA 60711 001'],
-  ['on a panel that does not answer', NEW_CODE, 'nothing', 'MARIA 60711 001'],
+  ['on a panel that does not answer', NEW_CODE, 'Staff House did not answer', 'MARIA 60711 001'],
 ])('who is %s gets only what was meant for them: %o', async (where, edits, told, after) => {
   const cloud = await open();
   const { user, systems, send, arrive, memoryOf } = cloud;

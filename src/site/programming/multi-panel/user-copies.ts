@@ -3,7 +3,7 @@ import { lastRead } from '@/common/lib/record-edits';
 import { isLargePanel } from '@/common/config/panel-models';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
-import { askForUsers, LONG_AGO } from '@/common/programming/identity/at-the-panel';
+import { askForUsers } from '@/common/programming/identity/at-the-panel';
 import { askForHolders, lossesOf } from '@/common/programming/identity/holders';
 import { isSame, noteSent } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
@@ -102,7 +102,13 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   );
   async function readUsers(to: readonly OfferedPanel[]): Promise<void> {
     await readAnew(others(to), 'user_codes');
-    await Promise.all(others(to).map((panel) => askForUsers(panel, LONG_AGO)));
+    const haveTold = await Promise.all(others(to).map(askForUsers));
+    const silent = others(to).filter((_, place) => !haveTold[place]);
+    // Somebody else may have the number by now. Who is new there gets a free one.
+    if (silent.length && !isNew)
+      throw refusal(
+        `Nothing was sent, as nobody knows who has which number there: ${firstFew(silent.map(({ name }) => name))} did not answer. Untick what does not answer, or try again later.`,
+      );
   }
   /**
    * Reads anew who is on these systems. Throws if `tell` then says something else than the user saw. It returns nothing

@@ -13,6 +13,7 @@ import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { keepDeletedText } from '@/common/programming/item-edits';
 import { numberInsteadOf } from '@/common/programming/items';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { fetchConcept } from '@/common/programming/read';
 import type { Item } from '@/common/programming/types';
 import { noteSeen } from '@/common/programming/identity/sight';
 import { beginUser, finishUser, isLinkedUser, openUser } from '@/common/programming/user-codes/edit';
@@ -67,6 +68,7 @@ export function useUserCodeEditor(form: Form) {
   async function open(): Promise<Item | undefined> {
     const find = () => findItem(panel.user_codes, 'number', user_number);
     if (!find()) await panel.rest.user_codes;
+    if (!find()) await fetchConcept(panel, 'user_codes', undefined, 'merge'); // a colleague may have just added them
     const stored = find();
     if (!stored) return refuse(deleted ?? `This system has no user code ${user_number}`);
     const opened = copy(stored);

@@ -69,16 +69,22 @@ test('who still refers to the number of a schedule on another system is named be
   confirm.mockRestore();
 });
 
-test.each<[string, Item, boolean]>([
-  ['the name', { name: 'SUMMER' }, false],
-  ['the times', { mon_open: '2000-01-02T07:15:00' }, true],
-])('if nothing is ticked to be copied and %s was edited, only the name goes to others', async (_, edits, isAsked) => {
-  const { loadPanel } = await programmingCloud();
+test.each<[string, Item, boolean, string]>([
+  ['others get only the name that was edited', { name: 'SUMMER' }, true, 'Replace Others?'],
+  [
+    'others get only the name, though the times were edited',
+    { mon_open: '2000-01-02T07:15:00' },
+    true,
+    'Copy Only the',
+  ],
+  ['others get a new schedule without times', {}, false, 'Copy Without Times?'],
+])('if nothing is ticked to be copied, %s', async (_, edits, isThere, asked) => {
+  const { loadPanel, me } = await programmingCloud();
+  if (!isThere) await me('DELETE', `apiUrl/v2/panels/${STAFF_HOUSE}/time_schedules/001`);
   const frame = await openCopy(await loadPanel(LODGE, ['time_schedules']), false);
   Object.assign(frame.model!.schedule, edits);
   const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
   await frame.save();
-  const titles = confirm.mock.calls.map(([title]) => title);
-  expect(titles).toEqual([isAsked ? 'Copy Only the Name?' : 'Replace Others?']);
+  expect(confirm.mock.calls.map(([title]) => title)).toEqual([expect.stringContaining(asked)]);
   confirm.mockRestore();
 });

@@ -4,13 +4,15 @@ import { firstFew } from '@/common/lib/first-few';
 import { noteRead, saysSame } from '@/common/lib/record-edits';
 import { findItem, isSameContent } from '@/common/programming/compare';
 import type { PanelFilter } from '@/common/programming/multi-panel/choices';
-import { askForLosses } from '@/common/programming/identity/holders';
+import type { Panel } from '@/common/programming/panel';
 import { timeScheduleModel } from '@/common/programming/schedules/models';
+import { weekText } from '@/common/programming/schedules/schedule-texts';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { Popups } from '@/common/ui/popups';
 import { computed, reactive } from 'vue';
+import { askForLossesOn, readAnew } from '../../multi-panel/same-number';
 import { useProgrammingSession } from '../../session/session';
 import { firmwareFilter, useScheduleFrame } from '../schedule-frame';
 import { needsOf } from './driven';
@@ -36,12 +38,20 @@ export function useScheduleEditor(form: Form) {
   const stored = () => findItem(panel.pristine.time_schedules, 'number', number);
 
   /** Whoever has set the times here believes that the other systems get them, too. */
-  async function askIfNameOnly(schedule: Item): Promise<void> {
+  async function askForTicks(schedule: Item): Promise<void> {
+    const others = frame.copies.several.filter(({ templateSystem }) => !templateSystem);
+    if (!others.length || taken.times) return;
+    await readAnew(others, 'time_schedules');
+    const isThere = (system: Panel) => findItem(system.time_schedules, 'number', schedule.number) !== undefined;
+    const newOn = weekText(schedule, 'time_schedules') ? others.filter((system) => !isThere(system)) : [];
     const before = stored();
-    if (!isNameOnly.value || (before && isSameContent({ ...schedule, name: before.name }, before))) return;
-    const others = frame.copies.several.flatMap(({ templateSystem, name }) => (templateSystem ? [] : name));
-    const words = `Nothing is ticked below "Copy to Systems", so only the name goes to ${firstFew(others)}.`;
-    if (!(await Popups.confirm('Copy Only the Name?', words, 'Send'))) throw 'USER_CANCELLED';
+    const isNameEdited = before && isSameContent({ ...schedule, name: before.name }, before);
+    const namesOf = (systems: typeof others) => firstFew(systems.map(({ name }) => name));
+    const [title, words] = newOn.length
+      ? ['Copy Without Times?', `"Times" is not ticked, so the new schedule on ${namesOf(newOn)} will have none.`]
+      : ['Copy Only the Name?', `Nothing is ticked to be copied, so only the name goes to ${namesOf(others)}.`];
+    if (!newOn.length && (!isNameOnly.value || isNameEdited)) return;
+    if (!(await Popups.confirm(title, words, 'Send'))) throw 'USER_CANCELLED';
   }
   const frame = useScheduleFrame(form, {
     copied: 'ZQ Schedule',
@@ -53,7 +63,7 @@ export function useScheduleEditor(form: Form) {
     found: number ? findItem(panel.time_schedules, 'number', number) : undefined,
     missing: number && `This system has no schedule ${number}`,
     alsoSent: { taken: editedRecord(taken) },
-    ask: askIfNameOnly,
+    ask: askForTicks,
     dataFor({ schedule, prepareToSendMultiPanel }, { templateSystem }, isThere) {
       if (templateSystem) return { time_schedule: prepareToSendMultiPanel() };
       const isSame = (field: string) => saysSame((schedule as Item)[field], stored()?.[field]);
@@ -76,8 +86,7 @@ export function useScheduleEditor(form: Form) {
     filters: computed(() => filtersFor(frame.model?.schedule as Item | undefined)),
     async destroy(): Promise<void> {
       // An order for several systems does not call `deleteSchedule`, which asks this otherwise.
-      if (frame.copies.several.some(({ templateSystem }) => templateSystem))
-        await askForLosses(panel, 'time_schedules', frame.model!.schedule as Item);
+      await askForLossesOn(panel, 'time_schedules', frame.model!.schedule as Item, frame.copies.several);
       await frame.destroy((schedule) => deleteSchedule(panel, schedule));
     },
   });
