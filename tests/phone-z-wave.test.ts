@@ -36,7 +36,7 @@ test('a device whose adding got no answer is not added a second time', async () 
   await dialog.getByLabel('Name').fill('Porch Lamp');
   await flip('calls', { path: 'zwave_setups', method: 'POST', status: 0, done: true });
   await dialog.getByRole('button', { name: 'Add' }).click();
-  await page.getByText('Porch Lamp Was Not Added').waitFor();
+  await page.getByText('No Answer Came').waitFor();
   await dialog.getByRole('button', { name: 'Add' }).click();
   await expect.poll(() => page.getByRole('listitem').filter({ hasText: 'Porch Lamp' }).count()).toBe(1);
 });

@@ -1,6 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import type { ZWaveDevice } from '@/common/api/panels';
 import { lastRun } from '@/common/lib/last-run';
+import { findItem } from '@/common/programming/compare';
 import { newsAmong } from '@/common/programming/identity/tell';
 import type { Item } from '@/common/programming/types';
 import { refusal, showFailure } from '@/common/ui/failures';
@@ -33,11 +34,16 @@ export function useDevices(panelId: Id, failed?: string) {
 
   void reading.read().then(refresh);
 
-  /** Throws if the number of the device belongs to another one by now than the user saw. */
-  async function mustStillBe(device: ZWaveDevice): Promise<void> {
+  /**
+   * Throws if the number of the device belongs to another one by now than the user saw. It may have the name that they
+   * have `typed`, from a try whose answer got lost.
+   */
+  async function mustStillBe(device: ZWaveDevice, typed?: string): Promise<void> {
     const items = (devices: readonly ZWaveDevice[] = []) => devices.map((one): Item => ({ ...one }));
-    const news = newsAmong('zwave_setups', items([device]), items(reading.value), items(await read()));
-    if (!news.length) return;
+    const now = items(await read());
+    const news = newsAmong('zwave_setups', items([device]), items(reading.value), now);
+    const isRenamed = typed !== undefined && findItem(now, 'number', device.number)?.name === typed;
+    if (!news.length || isRenamed) return;
     void reading.read();
     throw refusal(`${news.join()}. Nothing was changed.`);
   }
