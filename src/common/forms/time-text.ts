@@ -1,6 +1,6 @@
 import { date } from '@/common/filters/dates';
 import { dateTimeStringToISOString } from '@/common/lib/dates';
-import { cleanUpDateString } from '@/common/lib/schedule-times';
+import { cleanUpDateString } from '@/common/lib/typed-times';
 import { type Format, only } from './format';
 
 // Conversions for time and date fields. The user sees and types local time of the panel; the record holds it as if it

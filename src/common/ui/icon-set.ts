@@ -1,17 +1,13 @@
 import {
-  mdiAlert,
   mdiAlertCircle,
-  mdiCheck,
+  mdiAlertOctagon,
   mdiCheckCircle,
-  mdiChevronDoubleLeft,
-  mdiChevronDoubleRight,
   mdiChevronDown,
   mdiChevronLeft,
   mdiChevronRight,
   mdiChevronUp,
   mdiCircle,
   mdiCloseCircle,
-  mdiExclamation,
   mdiInformation,
   mdiMenuDown,
   mdiRefresh,
@@ -20,12 +16,10 @@ import type { QuasarIconSet } from 'quasar';
 
 /** The icons that Quasar's widgets need. Icons of widgets that are not used here are left out. */
 export const iconSet = {
-  name: 'fieldkit',
   type: {
     positive: mdiCheckCircle,
-    negative: mdiAlert,
+    negative: mdiAlertOctagon,
     info: mdiInformation,
-    warning: mdiExclamation,
   },
   arrow: {
     dropdown: mdiMenuDown,
@@ -36,13 +30,10 @@ export const iconSet = {
   carousel: {
     left: mdiChevronLeft,
     right: mdiChevronRight,
-    up: mdiChevronUp,
-    down: mdiChevronDown,
     navigationIcon: mdiCircle,
   },
   chip: {
     remove: mdiCloseCircle,
-    selected: mdiCheck,
   },
   datetime: {
     arrowLeft: mdiChevronLeft,
@@ -50,17 +41,14 @@ export const iconSet = {
   },
   expansionItem: {
     icon: mdiChevronDown,
-    denseIcon: mdiMenuDown,
   },
   field: {
     clear: mdiCloseCircle,
     error: mdiAlertCircle,
   },
   pagination: {
-    first: mdiChevronDoubleLeft,
     prev: mdiChevronLeft,
     next: mdiChevronRight,
-    last: mdiChevronDoubleRight,
   },
   tabs: {
     left: mdiChevronLeft,

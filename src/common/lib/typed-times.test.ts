@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cleanUpDateString } from './schedule-times';
+import { cleanUpDateString } from './typed-times';
 
 test.each([
   ['8', '8:00'],
