@@ -1,6 +1,6 @@
 import { noteRead } from '@/common/lib/record-edits';
 import { expect, test, vi } from 'vitest';
-import { HttpFailure } from './http';
+import { HttpFailure, transport } from './http';
 import { saveEdits } from './save-edits';
 
 const OREGON = { name: 'Lodge', country: 'US', state: 'OR', zip: '97201' };
@@ -42,14 +42,17 @@ test('a record that a colleague has deleted is not written, and the user learns 
   expect(write).not.toHaveBeenCalled();
 });
 
-test('a second save waits for the first, which is slow, so that neither undoes the other', async () => {
+test.each([
+  ['another field', { zip: '97205' }, 'the same', { name: 'Barn', state: 'NV', zip: '97205' }],
+  ['nothing, as another user has signed in', { zip: '97205' }, 'another', { name: 'Barn', state: 'NV' }],
+])('a second save waits for the first, which is slow, and then saves %s', async (_, typed, user, saved) => {
   const cloud = { ...OREGON };
   let answer!: () => void;
   const slow = new Promise<void>((done) => (answer = done));
-  function edit(typed: object, isSlow: boolean) {
+  function edit(edits: object, isSlow: boolean) {
     const record = { ...cloud };
     noteRead(record);
-    Object.assign(record, typed);
+    Object.assign(record, edits);
     return saveEdits(record, {
       key: 'lodge',
       async read() {
@@ -57,13 +60,16 @@ test('a second save waits for the first, which is slow, so that neither undoes t
         if (isSlow) await slow;
         return now;
       },
+      together: { what: 'address', fields: ['country', 'state', 'zip'] },
       write: async (next) => void Object.assign(cloud, next),
     });
   }
-  const saving = [edit({ name: 'Barn' }, true), edit({ zip: '97205' }, false)];
+  const saving = [edit({ name: 'Barn', state: 'NV' }, true), edit(typed, false)];
   await new Promise((done) => setTimeout(done));
   expect(cloud).toEqual(OREGON);
+  transport.auth_token = user === 'another' ? 'THEIRS' : undefined;
   answer();
-  await Promise.all(saving);
-  expect(cloud).toEqual({ ...OREGON, name: 'Barn', zip: '97205' });
+  await Promise.allSettled(saving);
+  expect(cloud).toEqual({ ...OREGON, ...saved });
+  transport.auth_token = undefined;
 });

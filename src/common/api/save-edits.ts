@@ -5,7 +5,7 @@ import { editsOf, isNoted, lastRead, noteRead, saysSame } from '@/common/lib/rec
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
 import { nextTick } from 'vue';
-import { dropPrefetched, hasStatus, HttpFailure } from './http';
+import { dropPrefetched, hasStatus, HttpFailure, transport } from './http';
 
 interface Together<Name> {
   readonly what: string;
@@ -80,9 +80,20 @@ const underway = new Map<string, Promise<unknown>>();
 export function saveEdits<R extends object, Now extends object>(record: R, ways: Ways<R, Now>): Promise<R> {
   const { key } = ways;
   if (!key) return save(record, ways);
+  const { auth_token } = transport;
+  /** `former` is what the save before has made of the record. That is no news from a colleague. */
+  function follow(former?: R): Promise<R> {
+    if (transport.auth_token !== auth_token) throw 'STALE_STATE_CALL'; // the next user must not send it
+    if (former) {
+      const joined = editsOf(record)(former);
+      noteRead(record, { ...lastRead(record), ...former });
+      Object.assign(record, joined);
+    }
+    return save(record, ways);
+  }
   // On a slow line the user may save again before the first save has ended. That one would write over the second.
-  const begin = () => save(record, ways);
-  const saving = underway.get(key)?.then(begin, begin) ?? begin();
+  const before = underway.get(key) as Promise<R> | undefined;
+  const saving = before?.then(follow, () => follow()) ?? save(record, ways);
   underway.set(key, saving);
   const forget = () => {
     if (underway.get(key) === saving) underway.delete(key);

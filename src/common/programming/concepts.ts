@@ -225,7 +225,7 @@ export const concepts = {
     if (!items) return this.isDirty(concept) ? [recordOf(this, concept)!] : [];
     // The raw list is faster to read. Only the length of the other one tells a computed when an item is added.
     const all = toRaw(items).slice(0, items.length);
-    const added = all.flatMap((item, place) => (item.isNew && !isOnlyOpen(item) ? [items[place]] : []));
+    const added = all.flatMap((item, place) => (item.isNew && !isOnlyOpen(items[place]) ? [items[place]] : []));
     const opened = [...(this.touched[concept] ?? [])].map((number) => findItem(items, 'number', number));
     const isChanged = (item?: Item) => item && !item.isNew && this.isDirty(concept, 'number', item.number);
     return [...added, ...(opened.filter(isChanged) as Item[])];

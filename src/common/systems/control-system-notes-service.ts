@@ -31,7 +31,6 @@ export const ControlSystemNotesService = {
     }),
   async update(note: Note): Promise<void> {
     await saveEdits(note, {
-      key: `note ${note.Id}`,
       async read() {
         const notes = await ControlSystemNotesAPI.getNotes({ controlSystemId: note.ControlSystemId });
         const now = notes.find(({ Id }) => sameId(Id, note.Id));

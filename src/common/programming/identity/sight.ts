@@ -45,6 +45,9 @@ export const noteTold = (item: Item, text: string): void =>
 /** To be called when an item counts as new because it was deleted in the cloud, or its creation got no answer. */
 export const noteLost = (item: Item, lost?: Item, isUntouched = false): void => know(item, { lost, isUntouched });
 
+/** To be called when the user has learned that it was deleted: whoever sends it after that wants it back as it was. */
+export const noteWanted = (item: Item): void => know(item, { isUntouched: false });
+
 /** Whether an item that was deleted in the cloud is still here only because its form is open, and nobody has edited it. */
 export function isOnlyOpen(item: Item): boolean {
   const { lost, isUntouched } = seen.get(toRaw(item)) ?? {};

@@ -7,7 +7,7 @@ import { askForUsers } from '../identity/at-the-panel';
 import { newsOfChosen } from '../identity/chosen';
 import { takeClash, tellClash } from '../identity/clashes';
 import { clashError, newsOf, newsOfEdited } from '../identity/news';
-import { isLost, isOnlyOpen, noteLost, type Sight, sightOf, takeBack } from '../identity/sight';
+import { isLost, isOnlyOpen, noteLost, noteWanted, type Sight, sightOf, takeBack } from '../identity/sight';
 import { tiesOf } from '../identity/ties';
 import { nameOf } from '../item-keys';
 import { deletedByOthers, rebase, rebaseEdited } from './merge';
@@ -90,6 +90,7 @@ async function join(
     ...changed.filter(({ isNew }) => isNew),
     ...shown.filter((item) => !isOnlyOpen(item) && deletedByOthers.delete(toRaw(item))),
   ];
+  for (const item of gone) noteWanted(item);
   const clashes = [...changed, ...shown].flatMap((item) => {
     const clash = takeClash(item);
     return clash && isKnown(item) && thereNow(item) && (clash.isDropped || isToSend(item))

@@ -7,6 +7,7 @@ import { wait } from '@/common/lib/wait';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { meant, type Sending } from './changes';
+import { beginWork } from './latest';
 import { isSameContent } from '../compare';
 import { pristineOf } from '../concepts';
 import { newsOfChosen } from '../identity/chosen';
@@ -119,9 +120,6 @@ async function lostChoices(panel: Panel, concepts: readonly ConceptKey[], before
     : '';
 }
 
-/** The last send of this user to each panel. */
-const newest = new Map<Panel['panel_id'], symbol>();
-
 /**
  * To be called before a send. Returns what is to be called when all was sent, which returns what is to be called when it
  * was read back. A send that has begun meanwhile takes as long, so that is waited for.
@@ -130,9 +128,8 @@ export function watchOvertaking(panel: Panel, { concepts, number }: Sending): ()
   const before = sightOf(panel);
   const begun = Date.now();
   const isSignedIn = UserService.holdSession();
-  const mark = Symbol('a send');
-  newest.set(panel.panel_id, mark);
-  const isOld = () => !isSignedIn() || newest.get(panel.panel_id) !== mark; // this user may have changed it back
+  const isLatest = beginWork(panel.panel_id);
+  const isOld = () => !isSignedIn() || !isLatest(); // this user may have changed it back
 
   async function look(sent: Sight, took: number): Promise<void> {
     const sights = { before, sent, after: sightOf(panel) };

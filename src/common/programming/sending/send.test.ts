@@ -119,3 +119,20 @@ test('what was only open does not come back after a colleague has deleted it', a
   await readAgain(panel, 'zone_informations');
   expect(named(panel, 'zone_informations', 2)).toBeUndefined();
 });
+
+test('who types into it after that is told, and can then add it again as it was', async () => {
+  const { loadPanel, me } = await programmingCloud();
+  const panel = await loadPanel(5013);
+  const opened = Object.assign(named(panel, 'zone_informations', 2), { isOpen: true });
+  const { name } = opened;
+  await me('DELETE', 'apiUrl/v2/panels/5013/zone_informations/002');
+  await readAgain(panel, 'zone_informations');
+  expect(panel.changesOf('zone_informations')).toBe(0);
+  opened.name = 'CELLAR';
+  expect(panel.changesOf('zone_informations')).toBe(1);
+  await expect(panel.sendProgramming()).rejects.toThrow('deleted meanwhile');
+  opened.name = name;
+  await panel.sendProgramming();
+  const { data } = await me('GET', 'apiUrl/v2/panels/5013/zone_informations');
+  expect(data.map(({ zone_information }: { zone_information: Item }) => zone_information.number)).toContain('002');
+});

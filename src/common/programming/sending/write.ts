@@ -12,6 +12,7 @@ import { nameOf } from '../item-keys';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
 import { fetchConcept } from '../read';
+import { beginWork } from './latest';
 import { forEachOf } from './sequence';
 import type { Item } from '../types';
 
@@ -116,6 +117,7 @@ export async function writeAll(
 
 /** Deletes an item on the panel, and notes that it was deleted. */
 export async function remove(panel: Panel, concept: ConceptKey, number: string | number): Promise<void> {
+  beginWork(panel.panel_id);
   await panel.whileBusy(concept, async () => {
     await panel.rest[concept];
     await ignoreNotFound(

@@ -3,6 +3,7 @@ import { LostOrder } from '@/common/jobs/place-order';
 import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { mustNotBePending, untilArrived } from '@/common/programming/multi-panel/pending-jobs';
+import { beginWork } from '@/common/programming/sending/latest';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
@@ -73,6 +74,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
 
   /** One group has jobs of one type. */
   async function order({ job, item }: Change, orders: readonly Order[]): Promise<void> {
+    for (const { panel } of orders) beginWork(panel.id);
     const verbs = [...new Set(orders.map(({ verb }) => verb))];
     const done: Order[] = [];
     for (const verb of verbs) {
