@@ -140,8 +140,9 @@ export function watchOvertaking(panel: Panel, { concepts, number }: Sending): ()
     const lost = (await Promise.all(looking)).flat();
     const title = panelServices.systemOf(panel.panel_id!)?.name ?? undefined;
     const choices = await lostChoices(panel, concepts, before, sent);
+    if (isOld()) return;
     if (choices) alerts.push({ type: 'warning', title, text: choices, stays: true });
-    if (!lost.length || isOld()) return;
+    if (!lost.length) return;
     // Else the lists here would still show the change, and it could not be sent again.
     await Promise.all(concepts.map((concept) => readAgain(panel, concept, number)));
     const text = `A colleague was sending at the same moment, so the panel does not have these changes: ${lost.join('; ')}. Send them again if you still want them.`;
