@@ -180,6 +180,7 @@ test('a customer is changed and added; what the cloud refuses stands at its fiel
   await page.getByLabel('City').fill('Gresham');
   await press(page, 'Back');
   await press(page, 'Keep Editing');
+  await page.getByText('Discard Changes?').waitFor({ state: 'detached' });
   await press(page, 'Cancel');
   await page.getByText('Portland, OR').waitFor();
   await press(page, 'Edit');
