@@ -165,9 +165,11 @@ export async function lossesOf(panel: Panel, concept: ConceptKey, item: Item): P
     .join(' ');
 }
 
-/** To be called before an item is deleted. Asks if `lossesOf` finds anything. */
-export async function askForLosses(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
-  const losses = await lossesOf(panel, concept, item);
+/** Asks whether to delete an item in spite of these `losses`, if there are any. */
+export async function confirmLosses(concept: ConceptKey, losses: string): Promise<void> {
   const title = `${PANEL_CONCEPTS[concept].single_name} Still in Use`;
   if (losses && !(await Popups.confirm(title, losses, 'Delete', { danger: true }))) throw 'USER_CANCELLED';
 }
+/** To be called before an item is deleted. Asks if `lossesOf` finds anything. */
+export const askForLosses = async (panel: Panel, concept: ConceptKey, item: Item): Promise<void> =>
+  confirmLosses(concept, await lossesOf(panel, concept, item));

@@ -2,7 +2,7 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { findItem } from '@/common/programming/compare';
 import { itemsOf, pristineOf } from '@/common/programming/concepts';
 import { mustStillBe } from '@/common/programming/items';
-import { askForHolders, lossesOf } from '@/common/programming/identity/holders';
+import { askForHolders, confirmLosses, lossesOf } from '@/common/programming/identity/holders';
 import { isSame, markOf } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
 import type { Verb } from '@/common/programming/multi-panel/copy-jobs';
@@ -109,7 +109,5 @@ export async function askForLossesOn(
     const losses = item && (await lossesOf(panel, concept, item));
     return losses ? `${system.name}: ${losses}` : '';
   }
-  const words = (await Promise.all(systems.map(tell))).filter(Boolean).join(' ');
-  const title = `${PANEL_CONCEPTS[concept].single_name} Still in Use`;
-  if (words && !(await Popups.confirm(title, words, 'Delete', { danger: true }))) throw 'USER_CANCELLED';
+  await confirmLosses(concept, (await Promise.all(systems.map(tell))).filter(Boolean).join(' '));
 }
