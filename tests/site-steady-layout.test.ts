@@ -30,7 +30,11 @@ test('a job in the list of users covers no other column', async () => {
   await page.getByRole('link', { name: 'USER 6', exact: true }).click();
   await page.getByLabel('User Name').fill('COOK');
   await page.getByRole('checkbox', { name: 'Conference Centre' }).click();
-  await slowDown();
+  // The panels answer quickly who is there, but the job stays on the screen.
+  await page.route('**/jobsApiUrl/**', async (route) => {
+    if (route.request().method() === 'POST') await slowDown();
+    await route.continue();
+  });
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   const job = page.getByRole('cell', { name: 'Job Status' });
   await job.waitFor();

@@ -3,7 +3,7 @@ import { UserService } from '@/common/session/user-service';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { openSystem } from '@/common/systems/testing';
 import { tellUnsent } from '@/common/systems/tell-unsent';
-import { unfinished } from '@/common/systems/unsent-panels';
+import { sendAgain } from '@/common/systems/send-again';
 import { tryAgain } from '@/site/system/replacement/handover';
 import { panelOf } from '../../cloud/panels/panels';
 import { othersAt } from './others';
@@ -73,9 +73,9 @@ export async function whileJoined(walk: Walk, work: () => Promise<unknown>): Pro
 }
 
 /** The user presses "Send Again", or "Try Again", as long as the program offers it. */
-export async function sendAgain({ id, press }: Walk): Promise<void> {
+export async function pressAgain({ id, press }: Walk): Promise<void> {
   for (let tries = 0; tries < 3; tries++) {
-    const again = unfinished.sends[id];
+    const again = sendAgain.to[id];
     if (ReplacePanelService.replacingPanel(id)) await press('   presses "Try Again"', () => tryAgain(id));
     else if (again) await press('   presses "Send Again"', again);
     else return;

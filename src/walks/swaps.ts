@@ -13,7 +13,7 @@ import { openSystem } from '@/common/systems/testing';
 import { forceSendAllProgramming, sendAllProgramming } from '@/site/programming/session/sending';
 import { handOver, readPanel, sendBackup } from '@/site/system/replacement/handover';
 import { systems } from '../../cloud/world/systems/systems';
-import { sendAgain, whileCutOff, whileJoined } from './cut-offs';
+import { pressAgain, whileCutOff, whileJoined } from './cut-offs';
 import type { Office } from './office';
 import type { Walk } from './walk';
 
@@ -94,7 +94,7 @@ export async function swapPanel(walk: Walk, office: Office): Promise<void> {
   }
   const happens = pick([whileCutOff, whileJoined, undefined]);
   await (happens ? happens(walk, work) : work());
-  await sendAgain(walk);
+  await pressAgain(walk);
   if (!isDone) await work(); // the button is still there
   await walk.wait();
   ledger.accept(PAIRED);

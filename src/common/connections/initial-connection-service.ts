@@ -25,11 +25,11 @@ export async function readOwnUsers(panel_id: Id): Promise<void> {
  */
 async function settleSuccessor(panel_id: Id, keepsOwn: boolean): Promise<void> {
   if (panelServices.isSendingAll(panel_id) || (!keepsOwn && !(await newestBackup(panel_id)))) return;
-  await tellOwn(panel_id);
-  if (!keepsOwn) {
-    const { restoreStoredUsers } = await import('@/common/programming/restoring/restore-users');
-    await named('The users of the old panel could not be sent to the new one', restoreStoredUsers(panel_id));
-  } else await readOwnUsers(panel_id);
+  const { restoreStoredUsers } = await import('@/common/programming/restoring/restore-users');
+  const bringOld = () =>
+    named('The users of the old panel could not be sent to the new one', restoreStoredUsers(panel_id));
+  // First of all: the cloud has the old ones only until somebody has the new panel's users read.
+  await (keepsOwn ? readOwnUsers(panel_id) : bringOld()).finally(() => tellOwn(panel_id));
 }
 
 /** The first connection of a panel. Nothing can be sent to it before. */

@@ -5,7 +5,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
 import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
-import { panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
+import { type ConnectOptions, panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
 import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
@@ -22,13 +22,6 @@ import { heldElsewhere, isHeld } from './held-panels';
 import { ownJobs } from './own-jobs';
 import { ConnectionFailed, endOf, headingOf, isCancelled, readStatus, type Status } from './progress';
 import { promiseTimeout } from '@vueuse/core';
-
-interface ConnectOptions {
-  /** Skips the connection, for calls that read data needed for the first connection itself. */
-  readonly bypass?: boolean;
-  /** Programming is about to be sent or deleted, so the panel must first get what the cloud has saved for it. */
-  readonly isToWrite?: boolean;
-}
 
 interface Running extends Omit<Desired, 'remote_key'> {
   readonly groupID: number;
@@ -303,12 +296,16 @@ export function connectionWorkflow(kind: ConnectionKind) {
    * Connects a panel for the first time, and sends it what the cloud has saved. If that is the programming of the panel
    * that it replaces, users who send nothing themselves can choose the new panel's own instead.
    */
-  async function connectSaved(panelId: Id, isToSend: boolean, isStillHere: () => boolean): Promise<void> {
-    const isChoice = !isToSend && (await isOfReplacedPanel(panelId));
+  async function connectSaved(
+    panelId: Id,
+    { isToWrite, edits }: ConnectOptions,
+    isStillHere: () => boolean,
+  ): Promise<void> {
+    const isChoice = !isToWrite && (await isOfReplacedPanel(panelId));
     if (!isStillHere()) throw 'USER_CANCELLED';
     if (isChoice) offered.add(String(panelId));
     try {
-      return await panelServices.connectPrepared(panelId);
+      return await panelServices.connectPrepared(panelId, edits);
     } catch (failure) {
       if (failure !== KEEPS_OWN) throw failure;
     } finally {
@@ -355,19 +352,19 @@ export function connectionWorkflow(kind: ConnectionKind) {
      */
     ensureConnectionReady: async (
       panelId: Id,
-      { bypass, isToWrite }: ConnectOptions = {},
+      options: ConnectOptions = {},
     ): Promise<{ reload: boolean } | undefined> => {
-      if (bypass) return { reload: false };
+      if (options.bypass) return { reload: false };
       const change = stateChange;
       if (await isEstablished(panelId)) return { reload: await makeOnline(panelId) };
       const isStillHere = () => stateChange === change;
-      const isToSend = isToWrite === true || panelServices.isSendingAll(panelId);
+      const isToWrite = options.isToWrite === true || panelServices.isSendingAll(panelId);
       try {
         if ((await isToCarry(panelId)) && !(await isKeepingOwn(panelId)))
-          await connectSaved(panelId, isToSend, isStillHere);
+          await connectSaved(panelId, { ...options, isToWrite }, isStillHere);
         else await run(panelId, () => establishFirst(panelId, isStillHere));
       } catch (failure) {
-        if (isToSend || !asConnectedByOthers(failure)) throw failure;
+        if (isToWrite || !asConnectedByOthers(failure)) throw failure;
       }
       return undefined;
     },

@@ -26,8 +26,11 @@ function trim(item: Item, ...fields: string[]): void {
   }
 }
 
-/** Converts the cloud's form of a concept into the one that is edited here. Changes the value in place. */
-function normalise(panel: Panel, concept: ConceptKey, value: ConceptValue): ConceptValue {
+/**
+ * Converts the cloud's form of a concept into the one that is edited here. Changes the value in place. All other code only
+ * ever sees the second form: `lookUp` and `askPanel` return it, too.
+ */
+export function inEditedForm(panel: Panel, concept: ConceptKey, value: ConceptValue): ConceptValue {
   if (!isItems(value)) return value;
   let items = value;
   if (concept === 'device_informations' && panel.isZQ580Family(panel.panel_model)) {
@@ -77,7 +80,7 @@ export const concepts = {
    */
   setConcept(this: Panel, concept: ConceptKey, value: unknown, pristineOnly = false): void {
     if (!concept || isMissing(value)) return;
-    const now = normalise(this, concept, value as ConceptValue);
+    const now = inEditedForm(this, concept, value as ConceptValue);
     (this.pristine as Values)[concept] = markRaw(now);
     if (pristineOnly) return;
     valuesOf(this)[concept] = copy(now);
@@ -92,7 +95,7 @@ export const concepts = {
     const local = valuesOf(this)[concept];
     const before = (this.pristine as Values)[concept];
     if (!local || !before || typeof value !== 'object' || value === null) return this.setConcept(concept, value);
-    const now = normalise(this, concept, value as ConceptValue);
+    const now = inEditedForm(this, concept, value as ConceptValue);
     (this.pristine as Values)[concept] = markRaw(now);
     merging(() => {
       if (isItems(now) && isItems(local))
@@ -102,9 +105,8 @@ export const concepts = {
     });
   },
 
-  /** Like `mergeConcept`, for one item that exists in both copies. */
-  mergeItem(this: Panel, concept: ConceptKey, item: Item): void {
-    const [now] = normalise(this, concept, [item]) as Item[];
+  /** Like `mergeConcept`, for one item that exists in both copies, in the form that is edited here. */
+  mergeItem(this: Panel, concept: ConceptKey, now: Item): void {
     const before = pristineOf(this, concept) as Item[];
     const known = before.find(({ number }) => sameId(number, now.number));
     (this.pristine as Values)[concept] = markRaw(before.map((one) => (one === known ? now : one)));

@@ -1,13 +1,26 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import { isMissing } from '@/common/lib/model';
 import type { Id } from '@/common/api/odata';
 import type { ControlSystem, PanelEntry } from '@/common/api/systems';
-import type { Item } from './types';
+import type { ConceptValue, Item } from './types';
 
 /** The fields of a loaded system that are needed for programming and connecting. */
 type LoadedSystem = Pick<ControlSystem, 'panels' | 'services_manager'> & {
   readonly name?: string | null;
   readonly panel_index?: number;
 };
+
+/** What a user has edited: of a list only these items. */
+export type Edits = ReadonlyMap<ConceptKey, ConceptValue | undefined>;
+
+export interface ConnectOptions {
+  /** Skips the connection, for calls that read data needed for the first connection itself. */
+  readonly bypass?: boolean;
+  /** Programming is about to be sent or deleted, so the panel must first get what the cloud has saved for it. */
+  readonly isToWrite?: boolean;
+  /** What is about to be sent. It goes along with a first connection, as the work after that may be cut off. */
+  readonly edits?: Edits;
+}
 
 /**
  * What the code for programming and for connecting panels needs from each other and from other services. Every call
@@ -17,7 +30,7 @@ export interface PanelServices {
   /** The loaded system of that panel. */
   systemOf(panelId: Id): LoadedSystem | undefined;
   /** Resolves when the panel can be reached. May ask the user, and rejects with "USER_CANCELLED" if they cancel. */
-  ensureConnectionReady(panelId: Id, options?: { bypass?: boolean; isToWrite?: boolean }): Promise<unknown>;
+  ensureConnectionReady(panelId: Id, options?: ConnectOptions): Promise<unknown>;
   hasBeenEstablished(panelId: Id): boolean;
   /**
    * Whether the panel can be read in the background: that asks nobody, and deletes no users whom the cloud has kept for a
@@ -31,8 +44,8 @@ export interface PanelServices {
   systemChanged(panelId: Id): Promise<void>;
   /** Whether the whole programming is being sent to the panel. A first connection then loses nothing. */
   isSendingAll(panelId: Id): boolean;
-  /** Connects a panel for the first time, and sends it the programming that was prepared for it. */
-  connectPrepared(panelId: Id): Promise<void>;
+  /** Connects a panel for the first time, and sends it the programming that was prepared for it, with these edits. */
+  connectPrepared(panelId: Id, edits?: Edits): Promise<void>;
   sendAppFeatures(panelId: Id): Promise<unknown>;
   /** Saves a text as a note about the panel's system, for whoever works there next. */
   keepNote(panelId: Id, title: string, text: string): Promise<void>;

@@ -8,7 +8,7 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { toRaw } from 'vue';
-import { pristineOf, recordOf } from './concepts';
+import { inEditedForm, pristineOf, recordOf } from './concepts';
 import { panelServices } from './panel-services';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
@@ -117,18 +117,25 @@ export const isLong = (panel: Panel, concept: ConceptKey): boolean => {
 };
 
 /**
- * Reads these items and their neighbours as the cloud has them now, and keeps none of them. Of a long list it reads only
- * the pages on which they were.
+ * Reads a list or a record as the cloud has it now, and keeps nothing of it. If only some `items` of a long list are meant,
+ * reads the pages on which they were.
  */
-export async function lookUp(panel: Panel, concept: ConceptKey, items: readonly Item[]): Promise<Item[]> {
+export async function lookUp(panel: Panel, concept: ConceptKey, items?: readonly Item[]): Promise<Item[]> {
   const { panel_id } = panel;
-  const places = new Map((pristineOf(panel, concept) as Item[]).map(({ number }, place) => [Number(number), place]));
-  const pageOf = ({ number }: Item) => Math.floor(places.get(Number(number))! / NEIGHBOURS) + 1;
-  const pages = isLong(panel, concept)
-    ? [...new Set(items.map(pageOf))].map((pageNumber) => ({ pageNumber, pageSize: NEIGHBOURS }))
-    : [{}];
-  const answers = await Promise.all(pages.map((page) => PanelProgrammingService.get(concept, { panel_id, ...page })));
-  return answers.flatMap((answer) => answer[concept] as Item[]);
+  function pages(): object[] {
+    if (!items || !isLong(panel, concept)) return [{}];
+    const places = new Map((pristineOf(panel, concept) as Item[]).map(({ number }, place) => [Number(number), place]));
+    const pageOf = ({ number }: Item) => Math.floor(places.get(Number(number))! / NEIGHBOURS) + 1;
+    return [...new Set(items.map(pageOf))].map((pageNumber) => ({ pageNumber, pageSize: NEIGHBOURS }));
+  }
+  const answers = await Promise.all(pages().map((page) => PanelProgrammingService.get(concept, { panel_id, ...page })));
+  return answers.flatMap((answer) => inEditedForm(panel, concept, answer[concept] as ConceptValue) as Item[]);
+}
+
+/** Makes the panel itself tell its list, and keeps nothing of it. */
+export async function askPanel(panel: Panel, concept: ConceptKey): Promise<Item[]> {
+  const answer = await PanelProgrammingService.refresh(concept, { panel_id: panel.panel_id });
+  return inEditedForm(panel, concept, (answer as UntypedRecord)[concept] as Item[]) as Item[];
 }
 
 /**

@@ -19,6 +19,6 @@ export function lookForUnsent(): void {
     { immediate: true },
   );
   addEventListener('storage', ({ key }) => {
-    if (key?.startsWith('unsentPanels')) tell(UserService.user?.id).catch(log.debug);
+    if (key?.startsWith('unsent panels')) tell(UserService.user?.id).catch(log.debug);
   });
 }

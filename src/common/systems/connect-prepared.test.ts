@@ -18,7 +18,8 @@ import { ControlSystemNotesService } from './control-system-notes-service';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { tellUnsent } from './tell-unsent';
 import { openSystem } from './testing';
-import { askToDrop, unsentPanels } from './unsent-panels';
+import { askToDrop } from './send-again';
+import { unsentPanels } from './unsent-panels';
 // Compiled before a test waits for them.
 import '../connections/confirm.phone.vue';
 import '../connections/progress.phone.vue';
@@ -63,7 +64,7 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   await cloud.turn('calls', { method: 'POST', path: 'user_codes', status: 500 });
   const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED });
   await press('Yes');
-  await refreshing;
+  await expect(refreshing).rejects.toBe('STALE_STATE_CALL'); // a message tells why
   await press('Close');
   expect(unsentPanels().all()).toEqual([PREPARED]); // until it has everything
   const again = alerts.find(({ action }) => action)!.action!.run();

@@ -8,12 +8,12 @@ import { copy } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
 import { checkArmingMode } from '@/common/programming/arming';
 import { PanelDefinitionService } from '@/common/programming/definitions';
-import { panelServices } from '@/common/programming/panel-services';
+import { type Edits, panelServices } from '@/common/programming/panel-services';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
 import { readAgain } from '@/common/programming/read';
-import { catchUpWithAll, noteUnsent, takeEdits } from '@/common/programming/sending/first-send';
+import { putEdits } from '@/common/programming/sending/first-send';
 import { warningOf } from '@/common/programming/restoring/remainder';
 import { sendWhole } from '@/common/programming/restoring/restore';
 import { hasKeptUsers } from '@/common/programming/restoring/restore-users';
@@ -22,11 +22,10 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
-import { toRaw } from 'vue';
 import { ControlSystemsService } from './control-systems-service';
-import { keepProgramming, type KeptProgramming, type Origin } from './kept-programming';
+import { mayOverwrite, offerRest, sendAgain } from './send-again';
 import { sendAndFollow } from './shared-fields';
-import { mayOverwrite, offerRest, unfinished, unsentPanels } from './unsent-panels';
+import { type KeptProgramming, type Origin, unsentPanels } from './unsent-panels';
 
 /**
  * Reads all of the prepared programming. This must be done before the first connection, which replaces the cloud's copy
@@ -95,22 +94,21 @@ const originOf = async (panelId: Id): Promise<Origin> =>
 const nameOf = (panelId: Id) => panelServices.systemOf(panelId)?.name ?? 'this panel';
 
 /**
- * Connects a panel, unless that was done before, and sends it this programming. Tells what it lacks then. If the
- * programming is on the screen, that shows the progress, and has asked before all is sent once more.
+ * Connects a panel, unless that was done before, and sends it this programming. Tells what it lacks then. Asks before all is
+ * sent once more.
  */
-async function connectAndSend(panel: Panel, origin: Origin, isOnScreen = false): Promise<void> {
+async function connectAndSend(panel: Panel, origin: Origin): Promise<void> {
   const panelId = panel.panel_id!;
   const { isOfReplaced, unread } = origin;
   const name = nameOf(panelId);
   const isAgain = panelServices.hasBeenEstablished(panelId);
-  if (!isAgain) await keepProgramming(panel, origin);
-  else if (!isOnScreen && !(await mayOverwrite(name))) throw 'USER_CANCELLED';
+  if (!isAgain) await unsentPanels().keep(panel, origin);
+  else if (!(await mayOverwrite(name))) throw 'USER_CANCELLED';
   await panelServices.ensureConnectionReady(panelId);
   const hasKeptCodes = await hasKeptUsers(panelId, panel.user_codes);
   const sending = sendWhole(panel, { isNewPanel: true, keepsRest: !isOfReplaced, hasKeptCodes, unread });
   const text = 'The saved programming is being sent to the panel';
-  if (isAgain && !isOnScreen)
-    alerts.push({ type: 'warning', title: name, text, stays: true, until: Promise.allSettled([sending]) });
+  if (isAgain) alerts.push({ type: 'warning', title: name, text, stays: true, until: Promise.allSettled([sending]) });
   const remainder = await sending;
   const what = isOfReplaced ? 'programming' : 'programming changes';
   const done = { type: 'success', text: `${what} successfully sent to the system`, endsLongWork: true } as const;
@@ -119,79 +117,64 @@ async function connectAndSend(panel: Panel, origin: Origin, isOnScreen = false):
 
 /**
  * Sends the programming that was prepared for a panel, or that its predecessor had. Parts that the panel did not accept
- * exist only here once it is connected, so the user can send them again.
+ * exist only here once it is connected, so a message offers to send all again. Then this rejects with "STALE_STATE_CALL":
+ * whatever was to follow is given up, and the user has been told.
  */
 async function sendPrepared(panel: Panel, origin: Origin): Promise<void> {
   const panelId = panel.panel_id!;
   const isSignedIn = UserService.holdSession();
-  delete unfinished.sends[panelId];
+  delete sendAgain.to[panelId];
   try {
     await whileSendingAll(panel, () => connectAndSend(panel, origin));
   } catch (failure) {
     if (asConnectedByOthers(failure) || (isSignedIn() && !panelServices.hasBeenEstablished(panelId))) throw failure;
-    unfinished.sends[panelId] = () => sendPrepared(panel, origin);
-    if (!isSignedIn()) throw 'STALE_STATE_CALL'; // who signs in again is offered to send the rest
-    const offer = offerRest(panelId, nameOf(panelId));
-    if (failure === 'USER_CANCELLED') offer.closed?.();
-    else showFailure(failure, 'The panel did not take all that was prepared', offer);
+    sendAgain.to[panelId] = () => sendPrepared(panel, origin);
+    if (isSignedIn()) {
+      const offer = offerRest(panelId, nameOf(panelId));
+      if (failure === 'USER_CANCELLED') offer.closed?.();
+      else showFailure(failure, 'The panel did not take all that was prepared', offer);
+    } // else the next sign-in offers it
+    throw 'STALE_STATE_CALL';
   } finally {
     void ControlSystemsService.noteChanged(panelId); // the system's page counts what the panel has
   }
 }
 
-async function panelOf(panelId: Id, content: ConceptValues): Promise<Panel> {
+async function panelOf(panelId: Id, content: ConceptValues, before?: ConceptValues): Promise<Panel> {
   const { hardware_model, software_version } = ControlSystemsService.systemOf(panelId)!.panel!;
   const definition = await PanelDefinitionService.generate(hardware_model, software_version);
   const panel = new Panel(panelId, hardware_model!, software_version!, [], definition);
   panel.concepts = Object.keys(content) as ConceptKey[];
-  return Object.assign(panel, copy(content), { pristine: copy(content) });
+  return Object.assign(panel, copy(content), { pristine: copy({ ...content, ...before }) });
 }
-export const panelWith = ({ panelId, content }: KeptProgramming): Promise<Panel> => panelOf(panelId, content);
+export const panelWith = ({ panelId, content, before }: KeptProgramming): Promise<Panel> =>
+  panelOf(panelId, content, before);
 
-/** Connects a panel for the first time, and sends it what the cloud has for it. */
-export const connectPrepared = singleFlight(String, async (panelId: Id) => {
-  const panel = await panelOf(panelId, {});
-  await readSaved(panel);
-  takeEdits(panel);
-  await sendPrepared(panel, await originOf(panelId));
-});
+/** Connects a panel for the first time, and sends it what the cloud has for it, with these edits. */
+export const connectPrepared = singleFlight(
+  (panelId: Id, _edits?: Edits) => String(panelId),
+  async (panelId, edits) => {
+    const panel = await panelOf(panelId, {});
+    await readSaved(panel);
+    if (edits) putEdits(panel, edits);
+    await sendPrepared(panel, await originOf(panelId));
+  },
+);
 
 /** Sends what was kept when the program ended after a first connection. */
 export const sendKept = async (kept: KeptProgramming): Promise<void> => sendPrepared(await panelWith(kept), kept);
 
-/** Where the programming of these screens comes from. Their new panels have not taken all of it. */
-const unsent = new WeakMap<Panel, Origin>();
-
 /**
- * Sends the whole programming of a screen. With `isForced`, a connected panel also gets what is unchanged, but for user
- * codes, profiles and schedules. What a new panel did not take counts as edited, and the next time all is sent again.
+ * Sends what was changed on a screen, or with `isForced` also what is unchanged, but for user codes, profiles and schedules.
+ * A new panel first gets all that was prepared for it, also if that was tried before.
  */
 export async function sendAll(panel: Panel, isForced = false): Promise<void> {
-  const [panelId, own] = [panel.panel_id!, toRaw(panel)];
+  const panelId = panel.panel_id!;
   const isConnected = panelServices.hasBeenEstablished(panelId);
-  const left = unsent.get(own);
-  if (left && !(await mayOverwrite(nameOf(panelId)))) throw 'USER_CANCELLED';
-  if (isConnected && !left) return whileSendingAll(panel, () => panel.sendProgramming([], true, isForced));
-  if (!isConnected) {
-    await catchUpWithAll(panel);
-    await readSaved(panel);
-  }
+  const sendRest = sendAgain.to[panelId];
+  if (isConnected && !sendRest) return whileSendingAll(panel, () => panel.sendProgramming([], true, isForced));
   checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
-  const origin = left ?? (await originOf(panelId));
-  const users = panel.pristine.user_codes;
-  const banner = 'sending all programming to the system';
-  unsent.delete(own);
-  await panel.whileAtWork({ banner, isAll: true, isSend: true }, async () => {
-    try {
-      await doOrJoin(panel, () => whileSendingAll(panel, () => connectAndSend(panel, origin, true)));
-    } catch (failure) {
-      if (!panelServices.hasBeenEstablished(panelId) || asConnectedByOthers(failure)) throw failure;
-      unsent.set(own, origin);
-      noteUnsent(panel, users);
-      await named('The panel did not take all that was prepared', Promise.reject(failure));
-    }
-    // Those without a code were named. Who is being typed at the moment has no stars.
-    panel.user_codes = panel.user_codes?.filter(({ isNew, code }) => !isNew || !String(code).startsWith('*'));
-    await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
-  });
+  await sendRest?.();
+  await doOrJoin(panel, () => panel.sendProgramming([]));
+  await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
 }

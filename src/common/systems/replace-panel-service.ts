@@ -8,7 +8,6 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { until } from '@vueuse/core';
 import type { LoadedBackup } from './panel-prog-archive-service';
-import { isKept } from './kept-programming';
 import { unsentPanels } from './unsent-panels';
 
 /** The replacement of a panel by another one of the same model. */
@@ -94,7 +93,7 @@ class ReplacePanel {
   /** After a reload, nothing may be left of old programming that had no backup. */
   isLost(panelId: Id): boolean {
     const { action, backupId } = this.replacementPanelData[panelId];
-    return action === 'push' && backupId === undefined && !this.latest[panelId] && !isKept(panelId);
+    return action === 'push' && backupId === undefined && !this.latest[panelId] && !unsentPanels().keeps(panelId);
   }
   /** To be called when the replacement has ended or the user gives it up. */
   init(panelId: Id): void {

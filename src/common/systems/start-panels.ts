@@ -20,10 +20,7 @@ providePanelServices({
   hasBeenEstablished: ClientEventsService.initialConnection.hasBeenEstablished,
   async canBeRead(panelId) {
     const { initialConnection } = ClientEventsService;
-    const isUnsent = unsentPanels()
-      .all()
-      .some((id) => sameId(id, panelId));
-    if (isOffline(panelId) || isUnsent) return false;
+    if (isOffline(panelId) || unsentPanels().has(panelId)) return false;
     await initialConnection.getEvents(panelId); // a colleague may have replaced it
     return initialConnection.hasBeenEstablished(panelId);
   },
@@ -37,7 +34,7 @@ providePanelServices({
   systemChanged: (panelId) => ControlSystemsService.noteChanged(panelId),
   isSendingAll: (panelId) =>
     PanelProgrammingService.isSendingAll(panelId) || ReplacePanelService.replacingPanel(panelId),
-  connectPrepared: async (panelId) => (await import('./connect-prepared')).connectPrepared(panelId),
+  connectPrepared: async (...args) => (await import('./connect-prepared')).connectPrepared(...args),
   sendAppFeatures: (panelId) => PanelProgrammingService.sendAppFeatures(panelId),
   async keepNote(panelId, title, text) {
     const { keepNote } = await import('./notes/keep-note');

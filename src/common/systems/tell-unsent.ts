@@ -15,9 +15,9 @@ import { outsideHoursReason } from '@/common/session/working-hours';
 import { alerts } from '@/common/ui/alerts';
 import { ReplacePanelService } from './replace-panel-service';
 import { sendKept } from './connect-prepared';
-import { readKept } from './kept-programming';
+import { offerRest, sendAgain } from './send-again';
 import './start-panels'; // nobody may have opened a system yet
-import { offerRest, unfinished, unsentPanels } from './unsent-panels';
+import { unsentPanels } from './unsent-panels';
 
 const PAGES = {
   fieldkit: 'dealer.customer.controlsystem.controlSystemLanding',
@@ -61,10 +61,10 @@ const tell = singleFlight(String, async (panelId: Id) => {
   const isStillIn = UserService.holdSession();
   const panels = unsentPanels();
   await untilFree(panelId); // another tab may be closed before it has sent all
-  if (!isStillIn() || !panels.all().some((id) => sameId(id, panelId))) return;
+  if (!isStillIn() || !panels.has(panelId)) return;
   const found = await look(panelId);
   if (!isStillIn()) return;
-  if (!found || found.isConnecting) delete unfinished.sends[panelId]; // the cloud still has all of it
+  if (!found || found.isConnecting) delete sendAgain.to[panelId]; // the cloud still has all of it
   if (!found) return panels.drop(panelId);
   const { system, isConnecting } = found;
   const title = system.name ?? 'this panel';
@@ -72,7 +72,7 @@ const tell = singleFlight(String, async (panelId: Id) => {
     if (sameId(UserService.panel_id, panelId)) {
       // After a reload the system is still open, and nothing is lost yet.
       await InitialConnectionService.checkForRunningJob(panelId);
-      if (!unfinished.sends[panelId] && !(await isHeld(panelId))) panels.drop(panelId);
+      if (!sendAgain.to[panelId] && !(await isHeld(panelId))) panels.drop(panelId);
       return;
     }
     const action = { label: 'Show', run: () => open(system, () => tell(panelId)) };
@@ -83,10 +83,10 @@ const tell = singleFlight(String, async (panelId: Id) => {
     panels.drop(panelId); // it was to get nothing
     return tellOwn(panelId, title);
   }
-  const kept = await readKept(panelId);
-  const again = unfinished.sends[panelId] ?? (kept && (() => sendKept(kept)));
+  const kept = await panels.read(panelId);
+  const again = sendAgain.to[panelId] ?? (kept && (() => sendKept(kept)));
   if (again) {
-    unfinished.sends[panelId] = () => open(system, again); // its record is needed
+    sendAgain.to[panelId] = () => open(system, again); // its record is needed
     alerts.push({ type: 'warning', text: `${CUT_OFF}.`, ...offerRest(panelId, title) });
     return;
   }

@@ -3,8 +3,6 @@ import { itemsOf } from '@/common/programming/concepts';
 import type { Panel } from '@/common/programming/panel';
 import { isOffline } from '@/common/programming/panel-services';
 import { UserService } from '@/common/session/user-service';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { askToDrop, unfinished } from '@/common/systems/unsent-panels';
 import { refusal } from '@/common/ui/failures';
 import { computed, reactive, ref } from 'vue';
 import { scanSerial } from '../shell/scan-serial';
@@ -12,7 +10,7 @@ import { useDeleting } from './items/deleting';
 import { useFirstConnection } from './items/first-connection';
 import { type ItemKind, nameOf, singleName } from './items/kind';
 import { useListReading } from './items/list-reading';
-import { isConnected, isSendingAll, isUnfinished, whyLocked } from './items/lock';
+import { isConnected, isSendingAll, whyLocked } from './items/lock';
 import { useOpenItem } from './items/open-item';
 import { useSending } from './items/sending';
 import { useUnsent } from './items/unsent';
@@ -93,12 +91,6 @@ export function useItems(panel: Panel, kind: ItemKind) {
     mustConnect: connection.mustConnect,
     triggerInitialConnect: connection.triggerInitialConnect,
     isSendingAll: computed(() => isSendingAll(panelId)),
-    isUnfinished: computed(() => isUnfinished(panelId)),
-    sendRest: () => unfinished.sends[panelId]?.(),
-    async dropRest(): Promise<void> {
-      await askToDrop(panelId, ControlSystemsService.systemOf(panelId)?.name ?? 'this panel');
-      await connection.readConnected();
-    },
   });
 }
 export type Items = ReturnType<typeof useItems>;

@@ -4,7 +4,6 @@ import { computed, onMounted, toRaw, watch } from 'vue';
 import { PanelDefRuleService } from '../apply-rules';
 import { itemsWithDefaults, incoming, itemsOf } from '../concepts';
 import type { RuleGroup } from '../types';
-import { askForUsers } from '../identity/at-the-panel';
 import { noteDrawn, sightWith } from '../identity/sight';
 import { connectingFields, followConnection, followingFields } from '../wiring';
 import type { EntityProps } from './entity';
@@ -29,7 +28,6 @@ export function useEntityRules(props: EntityProps, form: Form): void {
     const isEdited = sightWith(props.entity) && !props.entity.isNew && panel.isDirty(concept, 'number', number.value);
     if (number.value !== undefined && !isEdited) noteDrawn(panel, props.entity);
     touch();
-    if (concept === 'user_codes' && !props.entity.isNew && !form.isReadonly) void askForUsers(panel);
   }
 
   const { referenceGroups, targetGroups } = panel.session.panelDefRules!;

@@ -8,8 +8,8 @@ import { findItem } from '../compare';
 import { pristineOf } from '../concepts';
 import { nameIn, nameOf as nameWithNumber } from '../item-keys';
 import type { Panel } from '../panel';
-import { PanelProgrammingService } from '../panel-programming-service';
 import { panelServices } from '../panel-services';
+import { lookUp } from '../read';
 import { nameOf, wholeNumber } from '../profiles/memberships';
 import type { Item } from '../types';
 import { tellKeptCard } from './card-holders';
@@ -28,11 +28,8 @@ const mayHave = ({ PDS }: Panel, concept: Kind) =>
   concept === 'cameras' || !PDS?.panel_def || PDS.panel_def.CONCEPTS[concept] !== undefined;
 
 /** Undefined if it can't be read. Who may not read that list can still add or delete a profile. */
-async function read({ panel_id }: Panel, kind: Kind): Promise<readonly Item[] | void> {
-  if (kind === 'cameras') return panelServices.camerasOnZones(panel_id!).catch(log.debug);
-  const answer = await PanelProgrammingService.get(kind, { panel_id }).catch(log.debug);
-  return answer && ([answer[kind]].flat() as Item[]);
-}
+const read = (panel: Panel, kind: Kind): Promise<readonly Item[] | void> =>
+  (kind === 'cameras' ? panelServices.camerasOnZones(panel.panel_id!) : lookUp(panel, kind)).catch(log.debug);
 
 /** Reads all that can refer to items of this list. */
 async function readHolders(panel: Panel, concept: ConceptKey) {

@@ -14,8 +14,8 @@ interface Known {
   sight?: Sight;
   /** It is what they saw when they made edits that have come back since. */
   isKept?: boolean;
-  /** What the item was before it was deleted in the cloud. */
-  lost?: Item;
+  /** What an item is that the cloud's list lacks only for now. */
+  absent?: Item;
   /** By then nobody had edited it, and it only stays here because its form was open. */
   isUntouched?: boolean;
   /** Which deletions the user was told of: of what they had chosen for it. */
@@ -42,29 +42,29 @@ export const wasTold = (item: Item, text = ''): boolean => seen.get(toRaw(item))
 export const noteTold = (item: Item, text: string): void =>
   know(item, { told: [...(seen.get(toRaw(item))?.told ?? []), text] });
 
-/** To be called when an item counts as new because it was deleted in the cloud, or its creation got no answer. */
-export const noteLost = (item: Item, lost?: Item, isUntouched = false): void => know(item, { lost, isUntouched });
+/**
+ * To be called for an item that counts as new because the cloud's list lacks it, but may get it from elsewhere: it was
+ * deleted, and a restore can bring it back; its creation got no answer; or it goes along with a first connection.
+ */
+export const noteAbsent = (item: Item, absent?: Item, isUntouched = false): void => know(item, { absent, isUntouched });
 
 /** To be called when the user has learned that it was deleted: whoever sends it after that wants it back as it was. */
 export const noteWanted = (item: Item): void => know(item, { isUntouched: false });
 
 /** Whether an item that was deleted in the cloud is still here only because its form is open, and nobody has edited it. */
 export function isOnlyOpen(item: Item): boolean {
-  const { lost, isUntouched } = seen.get(toRaw(item)) ?? {};
-  return isUntouched === true && item.isNew === true && isSameContent(item, lost!);
+  const { absent, isUntouched } = seen.get(toRaw(item)) ?? {};
+  return isUntouched === true && item.isNew === true && isSameContent(item, absent!);
 }
 
-export const isLost = (item: Item): boolean => item.isNew === true && seen.get(toRaw(item))?.lost !== undefined;
+export const isAbsent = (item: Item): boolean => item.isNew === true && seen.get(toRaw(item))?.absent !== undefined;
 
-/**
- * A restore by a colleague empties the lists first, and then brings everything back. So an item that counted as new since
- * then is no longer new if it is there again, as `now`. Returns what it was.
- */
+/** An item that was absent is no longer new if the list has it, as `now`. Returns what it was. */
 export function takeBack(item: Item, now?: Item): Item | undefined {
-  const lost = isLost(item) ? seen.get(toRaw(item))!.lost! : undefined;
-  if (!lost || !now || !isSame(lost, now)) return undefined;
+  const absent = isAbsent(item) ? seen.get(toRaw(item))!.absent! : undefined;
+  if (!absent || !now || !isSame(absent, now)) return undefined;
   delete item.isNew;
-  return lost;
+  return absent;
 }
 
 /** To be called for a copy of an item that takes its place. */

@@ -11,7 +11,8 @@ import { hasSameSerial, isSame, nameLength } from '../identity/whereabouts';
 import { nameOf } from '../item-keys';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
-import type { ConceptValues, Item } from '../types';
+import { lookUp } from '../read';
+import type { Item } from '../types';
 import { SLOTS } from '../user-codes/user-code';
 import { isWireless } from '../wiring';
 import { remove, write } from '../sending/write';
@@ -111,7 +112,7 @@ const OF_USERS = REFERENCES.filter(({ from }) => from === 'user_codes');
  * Others may already have given what was moved to new users, like a profile. They keep it under its new number, as they
  * would get whatever has the old one now. `before` are the users that the panel had at first.
  */
-export async function followMoves({ panel_id }: Panel, before: readonly Item[], moves: readonly Move[]): Promise<void> {
+export async function followMoves(panel: Panel, before: readonly Item[], moves: readonly Move[]): Promise<void> {
   const isHolder = (user: Item) =>
     moves.some(({ concept, from }) =>
       OF_USERS.some((reference) => reference.to === concept && refersTo(reference, user, { number: from })),
@@ -124,10 +125,10 @@ export async function followMoves({ panel_id }: Panel, before: readonly Item[], 
       user.areas = numberRangeToCSV(user.areas)
         .map((area) => Number(next('area_informations', area)))
         .join(',');
-    const options = { panel_id, returnResults: false };
+    const options = { panel_id: panel.panel_id, returnResults: false };
     await PanelProgrammingService.update('user_codes', { user_code: user }, user.number!, options);
   }
   if (!moves.some(({ concept }) => OF_USERS.some(({ to }) => to === concept))) return;
-  const { user_codes } = (await PanelProgrammingService.get('user_codes', { panel_id })) as ConceptValues;
-  await Promise.all(pairsOf('user_codes', before, user_codes).come.filter(isHolder).map(follow));
+  const now = await lookUp(panel, 'user_codes');
+  await Promise.all(pairsOf('user_codes', before, now).come.filter(isHolder).map(follow));
 }

@@ -15,11 +15,11 @@ import { isOwn, isUnnamed, nameLength } from '../identity/whereabouts';
 import { nameOf } from '../item-keys';
 import { type Newcomers, NO_NEWCOMERS } from './newcomers';
 import type { Destination } from './restore';
+import { askPanel } from '../read';
 import { awaitUsers } from './returning-users';
 import type { Item } from '../types';
 import { byNumber, numbered } from '../sending/merge';
 import { type Entity, write, writeAll } from '../sending/write';
-import { listAreas } from '../user-codes/user-code';
 
 /** What the user has to know about the users after their panel was programmed. */
 export interface UsersLeft {
@@ -105,21 +105,25 @@ function isNoPlace(failure: unknown): boolean {
 }
 
 /**
- * Gives a new panel its people. `known` are those whom the cloud had for it, and `held` those who are on it, with their own
- * codes if they are `back`. Only the cloud has the others' codes: it adds those that it knows, and refuses people without
- * one. Nobody gets the number of somebody else, whose code would then be theirs.
+ * Gives a new panel its people. `prepared` are those whom the cloud had for it, and `held` those who are on it, with their
+ * own codes if they are `back`. Only the cloud has the others' codes. It knows them by number and name, and refuses people
+ * without a code: so they come as they were prepared, and then get what was edited. Nobody gets the number of somebody
+ * else, whose code would then be theirs.
  */
-async function bringUsers(panel: Panel, known: readonly Item[], held: readonly Item[], areBack: boolean) {
+async function bringUsers(panel: Panel, prepared: readonly Item[], held: readonly Item[], areBack: boolean) {
   const concept = 'user_codes';
   const users = copy(panel.user_codes!);
-  const [before, holders] = [numbered(known), numbered(held)];
-  const asKnown = (user: Item) => (!user.isNew && before.get(Number(user.number))) || user;
-  const { both } = pairsOf(concept, users.map(asKnown), held, nameLength(panel, concept));
+  const [before, holders] = [numbered(prepared), numbered(held)];
+  const isAdded = ({ isNew, code }: Item) => isNew === true && !isStars(code);
+  const asPrepared = (user: Item) => (!isAdded(user) && before.get(Number(user.number))) || user;
+  const longest = nameLength(panel, concept);
+  const first = pairsOf(concept, users.map(asPrepared), held, longest);
+  // An earlier try may have given them their new names.
+  const { both: edited } = pairsOf(concept, users, first.come, longest);
+  const find = (user: Item) => first.both.get(asPrepared(user)) ?? edited.get(user);
   /** Each new panel has a USER 1, who is nobody's. */
   const isOurs = (there: Item) => areBack || !isUnnamed(there) || isOwn(panel, concept, there);
-  const there = new Map(
-    users.map((user) => [user, both.get(asKnown(user))] as const).filter(([, one]) => one && isOurs(one)),
-  );
+  const there = new Map(users.map((user) => [user, find(user)] as const).filter(([, one]) => one && isOurs(one)));
   const taken = new Set([...holders.keys(), ...numbered(users).keys()]);
   const nextFree = () => panel.placeholderToNumberRange(concept).find((number) => !taken.has(number));
   const left: Item[] = [];
@@ -136,12 +140,15 @@ async function bringUsers(panel: Panel, known: readonly Item[], held: readonly I
     return { concept, sent: { ...user, number: panel.padNumber(concept, number) }, isNew: true };
   }
   async function bring(entity: Entity): Promise<void> {
+    const { sent, isNew } = entity;
+    const known = isNew && isStars(sent.code) ? asPrepared(sent) : sent;
     try {
-      await write(panel, entity);
+      await write(panel, { ...entity, sent: known });
     } catch (failure) {
-      if (!entity.isNew || !isNoPlace(failure)) throw failure;
-      left.push(entity.sent);
+      if (!isNew || !isNoPlace(failure)) throw failure;
+      return void left.push(sent);
     }
+    if (!isSameContent(known, sent)) await write(panel, { ...entity, isNew: false });
   }
   const entities = users.map(entityOf).filter((entity) => entity !== undefined);
   const failures = await writeAll([{ concept, entities }], [], bring);
@@ -155,8 +162,8 @@ async function bringUsers(panel: Panel, known: readonly Item[], held: readonly I
 }
 
 /**
- * Brings the users of `panel` back. Their codes are known to the cloud only, so it must send them. Edits of users follow
- * after that. `before` are the users that the panel had at first.
+ * Brings the users of `panel` back. Their codes are known to the cloud only, which has already sent those that it has kept.
+ * Edits of users follow after that. `before` are the users that the panel had at first.
  */
 export async function restoreUsers(
   panel: Panel,
@@ -164,15 +171,11 @@ export async function restoreUsers(
   before?: readonly Item[],
 ): Promise<UsersLeft> {
   const { isNewPanel, isAgain, hasKeptCodes, sendStoredUsers } = destination;
-  const { panel_id } = panel;
   const known = pristineOf(panel, 'user_codes') as Item[] | undefined;
   if (!known || !panel.user_codes) return NOTHING;
   if (!isNewPanel && !sendStoredUsers) return { ...NOTHING, areUnchanged: true };
-  if (hasKeptCodes) await restoreKeptCodes(panel_id!);
-  const reading = PanelProgrammingService.refresh('user_codes', { panel_id }) as Promise<{ user_codes: Item[] }>;
-  const held = (await reading).user_codes;
-  for (const user of held) listAreas(user);
-  // If somebody has read the new panel meanwhile, the cloud has lost the old users.
+  const held = await askPanel(panel, 'user_codes');
+  // If somebody has read the new panel before they were sent, the cloud has lost the old users.
   const isBack = hasKeptCodes && stayingIn('user_codes', panel.user_codes, held).size > 0;
   return sendStoredUsers && !isBack
     ? sendStored(panel, known, held, isNewPanel && isAgain ? [] : before, sendStoredUsers)

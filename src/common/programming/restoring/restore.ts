@@ -13,10 +13,9 @@ import { lostBetween, stayingIn } from '../identity/pairs';
 import { sightOf } from '../identity/sight';
 import { followMoves, joinNewcomers, makeRoom, type Newcomers } from './newcomers';
 import type { Panel } from '../panel';
-import { PanelProgrammingService } from '../panel-programming-service';
-import { refreshConcept } from '../read';
+import { askPanel, refreshConcept } from '../read';
 import { type Effects, effectsOf, NO_EFFECTS } from './restore-effects';
-import { restoreUsers, type UsersLeft } from './restore-users';
+import { restoreKeptCodes, restoreUsers, type UsersLeft } from './restore-users';
 import { dropLostFavorites } from '../schedules/lost-favorites';
 import { forEachOf, isLinked } from '../sending/sequence';
 import type { ConceptValue, ConceptValues, Item } from '../types';
@@ -152,15 +151,6 @@ function changesOf(panel: Panel, concept: ConceptKey, value: ConceptValue): Enti
 }
 
 /**
- * Who is on the panel now, as only the panel itself knows. If the cloud has kept the users of its predecessor, reading the
- * list would delete them.
- */
-async function readUsers({ panel_id, user_codes }: Panel, { hasKeptCodes }: Destination): Promise<Item[] | undefined> {
-  if (!user_codes || hasKeptCodes) return undefined;
-  return ((await PanelProgrammingService.refresh('user_codes', { panel_id })) as ConceptValues).user_codes;
-}
-
-/**
  * What the programming in `content` changes for people. `panel` has what is on the panel itself as its pristine copy, and
  * `users` are those of the panel. Without codes nobody's user is touched.
  */
@@ -245,7 +235,12 @@ async function replaceContent(
 export async function sendWhole(panel: Panel, destination: Destination): Promise<Remainder> {
   panel.device_informations_reloaded = true; // nothing must be read in between
   const content = contentOf(panel);
-  const usersBefore = await readUsers(panel, destination);
+  // The cloud has these codes only until somebody has the users of the new panel read. So they come first.
+  const bringing = destination.hasKeptCodes ? restoreKeptCodes(panel.panel_id!) : Promise.resolve();
+  const usersBefore = await bringing.then(
+    () => panel.user_codes && askPanel(panel, 'user_codes'),
+    () => undefined, // told with the other failures in the end
+  );
   await readFrom(
     panel,
     panel.concepts!.filter((concept) => concept in content || concept === 'system_options'),
@@ -267,9 +262,9 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     keepsRest,
     usersBefore ?? (pristineOf(panel, 'user_codes') as Item[] | undefined),
   );
-  const users = await restoreUsers(panel, destination, usersBefore).catch(
-    (failure: unknown) => void failures.push(failure),
-  );
+  const users = await bringing
+    .then(() => restoreUsers(panel, destination, usersBefore))
+    .catch((failure: unknown) => void failures.push(failure));
   if (!users || failures.length) {
     destination.noteEffects?.({ ...NO_EFFECTS, dropped: newcomers.displaced });
     const text = withReason('error sending programming to system', firstFew(refused));

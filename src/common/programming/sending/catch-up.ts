@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { log } from '@/common/lib/log';
 import { toRaw } from 'vue';
 import { changesOf, meant, type Sending } from './changes';
 import { findItem, isSameContent } from '../compare';
@@ -7,7 +8,7 @@ import { askForUsers } from '../identity/at-the-panel';
 import { newsOfChosen } from '../identity/chosen';
 import { takeClash, tellClash } from '../identity/clashes';
 import { clashError, newsOf, newsOfEdited } from '../identity/news';
-import { isLost, isOnlyOpen, noteLost, noteWanted, type Sight, sightOf, takeBack } from '../identity/sight';
+import { isAbsent, isOnlyOpen, noteAbsent, noteWanted, type Sight, sightOf, takeBack } from '../identity/sight';
 import { tiesOf } from '../identity/ties';
 import { nameOf } from '../item-keys';
 import { deletedByOthers, rebase, rebaseEdited } from './merge';
@@ -35,7 +36,8 @@ async function readEdited(
   read = readAgain,
 ): Promise<void> {
   const before = sightOf(panel);
-  if (concept === 'user_codes' && edited.length) await askForUsers(panel);
+  // A panel that can't answer this must still take the change: somebody may have to be shut out.
+  if (concept === 'user_codes' && edited.length) await askForUsers(panel).catch(log.debug);
   await read(panel, concept, number);
   if (!canBeReadAlone(panel, concept, number)) return;
   // Of a long list only this item was read. The others tell whether it has moved to another number.
@@ -141,7 +143,7 @@ export async function catchUpWithItem(panel: Panel, concept: ConceptKey, item: I
   const others = await newsOfChosen(panel, new Map([[concept, [item]]]), sightOf(panel));
   if (others.length) throw clashError(others);
   const find = () => findItem(pristineOf(panel, concept) as Item[], 'number', item.number);
-  if (isLost(item)) {
+  if (isAbsent(item)) {
     await readEdited(panel, concept, [], undefined);
     if (takeBack(item, find())) return;
   }
@@ -154,7 +156,7 @@ export async function catchUpWithItem(panel: Panel, concept: ConceptKey, item: I
     if (clash) throw clashError([tellClash(panel, concept, clash)]);
     if (find()) return;
     item.isNew = true;
-    noteLost(item, findItem(before, 'number', item.number));
+    noteAbsent(item, findItem(before, 'number', item.number));
   } else if (!deletedByOthers.has(toRaw(item))) return;
   deletedByOthers.delete(toRaw(item));
   throw goneError([nameBefore(concept, before, item)]);

@@ -7,6 +7,7 @@ import { handlingOf } from '../handling';
 import { isOnlyOpen, shareSight } from '../identity/sight';
 import { numbered } from './merge';
 import type { Panel } from '../panel';
+import type { Edits } from '../panel-services';
 import type { ConceptValue, Item } from '../types';
 import type { Entity } from './write';
 
@@ -19,7 +20,7 @@ export interface Sending {
    * What the user has edited or added. This is settled at the start: what differs from the panel later was typed
    * meanwhile, or comes from others. With `isForced`, everything.
    */
-  readonly edited: ReadonlyMap<ConceptKey, ConceptValue | undefined>;
+  readonly edited: Edits;
   /** All concepts are sent. */
   readonly isAll: boolean;
   /** The number, if only one item is sent. */

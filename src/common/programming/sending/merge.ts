@@ -3,7 +3,7 @@ import { merge } from '@/common/lib/record-edits';
 import { toRaw } from 'vue';
 import { isSameContent } from '../compare';
 import { clashes } from '../identity/clashes';
-import { isOnlyOpen, noteLost, takeBack } from '../identity/sight';
+import { isOnlyOpen, noteAbsent, takeBack } from '../identity/sight';
 import { NO_TIES, type Ties } from '../identity/ties';
 import { isSame, markOf } from '../identity/whereabouts';
 import type { ConceptValue, Item } from '../types';
@@ -85,7 +85,7 @@ export function mergeItems(
     if (!item.isNew && (there.has(number) || !(item.isOpen || isEdited))) return false;
     if (!item.isNew && was) {
       deletedByOthers.add(toRaw(item));
-      noteLost(item, was, !isEdited);
+      noteAbsent(item, was, !isEdited);
     }
     item.isNew = true;
     return true;

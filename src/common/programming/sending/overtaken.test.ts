@@ -1,5 +1,9 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { PROPS } from '@/common/config/props';
+import { wait } from '@/common/lib/wait';
 import { alerts } from '@/common/ui/alerts';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { itemsOf, recordOf } from '../concepts';
 import type { Sending } from './changes';
 import { watchOvertaking } from './overtaken';
 import { readAgain } from '../read';
@@ -40,3 +44,21 @@ test.each<[string, Item, number, string[], boolean?, Item?]>([
     expect(alerts.map(({ text }) => /: (.*)\. Send/.exec(text!)?.[1])).toEqual(told);
   },
 );
+
+test.each<[ConceptKey, string, string]>([
+  ['device_informations', 'zn2_bp_t', '045'],
+  ['card_formats', 'sitecode_1', '12'],
+  ['system_options', 'ent_dly_1', '045'],
+])('a change of the %s that has arrived is not told as lost', async (concept, field, value) => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5001, [concept]);
+  await turn('speed', { factor: 1 });
+  Object.assign(PROPS, { pollWaitTime: 500 });
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync');
+  onTestFinished(() => void vi.useRealTimers());
+
+  (itemsOf(panel, concept)?.[0] ?? recordOf(panel, concept)!)[field] = value;
+  await panel.sendProgramming(concept, true);
+  await wait(60_000);
+  expect(alerts.map(({ type, text }) => `${type}: ${text}`)).toEqual([expect.stringMatching(/^success/)]);
+});

@@ -9,7 +9,6 @@ import { alerts } from '@/common/ui/alerts';
 import { meant, type Sending } from './changes';
 import { beginWork } from './latest';
 import { isSameContent } from '../compare';
-import { pristineOf } from '../concepts';
 import { newsOfChosen } from '../identity/chosen';
 import { type Sight, sightOf } from '../identity/sight';
 import { isSame, nameLength } from '../identity/whereabouts';
@@ -17,7 +16,6 @@ import { nameOf } from '../item-keys';
 import { numbered } from './merge';
 import type { Panel } from '../panel';
 import { panelServices } from '../panel-services';
-import { PanelProgrammingService } from '../panel-programming-service';
 import { lookUp, readAgain } from '../read';
 import type { Item } from '../types';
 import { SLOTS } from '../user-codes/user-code';
@@ -76,12 +74,6 @@ function changesBetween(
   });
 }
 
-async function readNow(panel: Panel, concept: ConceptKey, items: readonly Item[]): Promise<Item[]> {
-  if (Array.isArray(pristineOf(panel, concept))) return lookUp(panel, concept, items);
-  const { panel_id } = panel;
-  return [(await PanelProgrammingService.get(concept, { panel_id }))[concept] as Item];
-}
-
 /** Whether the panel still has what was sent. It cuts long names, and may put the profiles of a user in another order. */
 function isKept(panel: Panel, concept: ConceptKey, field: string, { was, sent, after }: Change, now: Item): boolean {
   if (field === 'name') return isSame({ name: now.name }, { name: sent.name }, nameLength(panel, concept));
@@ -98,7 +90,7 @@ function isKept(panel: Panel, concept: ConceptKey, field: string, { was, sent, a
 async function undone(panel: Panel, concept: ConceptKey, changes: readonly Change[]): Promise<string[]> {
   if (!changes.length) return [];
   const all = changes.map(({ sent }) => sent);
-  const found = numbered(await readNow(panel, concept, all));
+  const found = numbered(await lookUp(panel, concept, all));
   return changes.flatMap((change) => {
     const now = found.get(Number(change.sent.number));
     const lost = now ? change.fields.filter((field) => !isKept(panel, concept, field, change, now)) : [];

@@ -2,6 +2,7 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { copy, isMissing } from '@/common/lib/model';
+import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, withReason } from '@/common/ui/failures';
 import { prepareArmingMode, withItsAreas } from '../arming';
@@ -178,12 +179,14 @@ export const sending = {
   ): Promise<void> {
     const one = begin(this, concepts, { toasts: toastResult, isForced: forceSend, number: itemIdentifierValue });
     const arriving = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
+    const isSignedIn = UserService.holdSession();
+    const work = async () => {
+      const ready = await failed(one, prepare(this, one));
+      if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
+      await send(this, ready);
+    };
     await this.whileAtWork({ banner: bannerOf(one), isAll: one.isAll, isSend: true }, () =>
-      whileArriving(
-        this,
-        arriving,
-        failed(one, prepare(this, one)).then((ready) => send(this, ready)),
-      ),
+      whileArriving(this, arriving, work()),
     );
     tellAppAccess(this, arriving);
   },

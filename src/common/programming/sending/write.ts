@@ -3,7 +3,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { forgetDeleted } from './arrivals';
-import { noteLost } from '../identity/sight';
+import { noteAbsent } from '../identity/sight';
 import { isSame, keyOf, markOf, noteSent } from '../identity/whereabouts';
 import { CREDENTIAL_MARK, findItem } from '../compare';
 import { itemsOf, pristineOf, recordOf } from '../concepts';
@@ -56,7 +56,7 @@ async function create(panel: Panel, { concept, sent }: Entity, body: object): Pr
     if (isUnanswered(failure)) {
       if (!isOwn()) unanswered.marks.set(key, markOf(sent));
       const mine = itemsOf(panel, concept)?.find((item) => item.isNew && sameId(item.number, sent.number));
-      if (mine) noteLost(mine, copy(sent)); // if it is there all the same, it is no second one
+      if (mine) noteAbsent(mine, copy(sent));
       throw failure;
     }
     // The panel may have got it after its list was last read, even while this order was waiting.

@@ -14,7 +14,7 @@ import { useSystemScreen } from '@/common/systems/editor/screen';
 import { showFailure } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { computed, ref, watch } from 'vue';
-import { isConnected, isSendingAll, needsFirstConnection } from './lock';
+import { isConnected, isSendingAll, needsFirstConnection, whyLocked } from './lock';
 
 const WAITING = () => {}; // closing the message ends the waiting, not the work
 /**
@@ -70,9 +70,9 @@ export function useFirstConnection(panel: Panel, concept: ConceptKey) {
     await readConnected();
   }
 
-  // While all is being sent, the panel has less than the list shows.
+  // Until the panel has everything, it has less than the list shows.
   watch(
-    () => isSendingAll(panelId),
+    () => whyLocked(panelId) !== undefined,
     (now) => !now && isConnected(panelId) && readWhole().catch(log.debug),
   );
   takeUp().catch(log.debug); // a failed connection has already shown its message

@@ -116,6 +116,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
     async deliver(change: Change): Promise<void> {
       const { job, item, former, before } = change;
+      const isSignedIn = UserService.holdSession();
       if (isOwnAlone()) {
         await mustNotBePending(panel_id, job, item.number);
         await before?.();
@@ -137,6 +138,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
           throw refusal('Nothing changes on the chosen systems, as only what you edit here goes there.');
       } while (await untilArrived(arriving(orders), job));
       await mustBelongToCustomer(chosen); // questions may have been open for long
+      if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
       await before?.();
       const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, orders[0].verb) === job;
       await (isHere ? change.own() : order(change, orders));

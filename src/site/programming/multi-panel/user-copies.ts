@@ -80,6 +80,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     target: {
       reads: ['user_codes'],
       tell(panel) {
+        if (panel.isBusy('user_codes')) return { text: `Waiting for the users of ${panel.name}...`, problems: [] };
         const { text, problems } = planOn(panel, edited());
         return { text, problems };
       },
@@ -92,18 +93,17 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   ];
 
   const others = (to: readonly OfferedPanel[]) => to.filter(({ templateSystem }) => !templateSystem);
-  // Each panel is asked as soon as it is ticked, so that nobody has to wait for it later.
   watch(
-    () => others(copies.selected ?? []).filter((panel) => itemsOf(panel, 'user_codes')),
+    () => others(copies.selected ?? []),
     (now, before) => {
-      for (const panel of now) if (!before.includes(panel)) void askForUsers(panel);
       for (const panel of before) if (!now.includes(panel)) added.delete(panel.id);
     },
   );
   async function readUsers(to: readonly OfferedPanel[]): Promise<void> {
-    await readAnew(others(to), 'user_codes');
-    const haveTold = await Promise.all(others(to).map(askForUsers));
-    const silent = others(to).filter((_, place) => !haveTold[place]);
+    const there = others(to);
+    await readAnew(there, 'user_codes');
+    const answers = await Promise.allSettled(there.map(askForUsers));
+    const silent = there.filter((_, place) => answers[place].status === 'rejected');
     // Somebody else may have the number by now. Who is new there gets a free one.
     if (silent.length && !isNew)
       throw refusal(

@@ -1,13 +1,13 @@
-import { InitialConnectionResource } from '@/common/api/connections';
 import { transport } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { isAlwaysOnline, isPreProgrammable, isProgrammable, modelsThat } from '@/common/config/panel-models';
-import { ClientEventsService } from '@/common/connections/client-events';
+import { agreeToAll } from '@/common/connections/testing';
 import { panelServices, providePanelServices } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { programmingCloud } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 import { afterEach, expect, test, vi } from 'vitest';
 import { forceSendAllProgramming, sendAllProgramming } from './sending';
@@ -42,12 +42,7 @@ async function prepare(hardware_model: string) {
       online: true,
     });
     await ControlSystemsService.getControlSystem(id, CUSTOMER);
-    let connecting: Promise<void> | undefined;
-    async function connect(): Promise<void> {
-      await InitialConnectionResource.create({ panel_id: id, acct_num: 78, remote_key: 'KEY' });
-      await ClientEventsService.initialConnection.getEvents(id);
-    }
-    providePanelServices({ ensureConnectionReady: () => (connecting ??= connect()) });
+    agreeToAll();
   }
   /** What the panel itself has stored. */
   async function held(concept: string): Promise<Item[]> {
@@ -120,6 +115,7 @@ test.each(['zone_informations/refresh', 'user_codes'])(
 
     await install();
     const panel = await loadPanel(id);
+    panel.user_codes![0].name = 'ANNA BELL';
     const { send } = transport;
     let hasFailed = false;
     transport.send = (request) => {
@@ -127,15 +123,15 @@ test.each(['zone_informations/refresh', 'user_codes'])(
       hasFailed = true;
       return Promise.resolve(new Response('', { status: 500 }));
     };
-    await expect(sendAllProgramming(panel)).rejects.toThrow('500');
-    expect(panel.concepts!.some((concept) => panel.changesOf(concept))).toBe(true);
+    await expect(sendAllProgramming(panel)).rejects.toBe('STALE_STATE_CALL');
+    expect(alerts.at(-1)).toMatchObject({ type: 'error', stays: true, action: { label: 'Send Again' } });
     const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValueOnce(false).mockResolvedValue(true);
-    await expect(sendAllProgramming(panel)).rejects.toBe('USER_CANCELLED');
+    await expect(sendAllProgramming(panel)).rejects.toBe('STALE_STATE_CALL');
     await sendAllProgramming(panel);
     expect(confirm.mock.lastCall![0]).toBe('Send Everything Again?');
     confirm.mockRestore();
     expect(await held('zone_informations')).toMatchObject([{ name: 'PANTRY' }]);
-    expect(await held('user_codes')).toMatchObject([{ name: 'ANNA', code: '4711' }]);
+    expect(await held('user_codes')).toMatchObject([{ name: 'ANNA BELL', code: '4711' }]);
   },
 );
 

@@ -2,7 +2,7 @@ import { copy, sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
 import { askForLosses } from '@/common/programming/identity/holders';
-import { noteLost, shareSight } from '@/common/programming/identity/sight';
+import { noteAbsent, shareSight } from '@/common/programming/identity/sight';
 import type { Item } from '@/common/programming/types';
 import { dropDeletedProfiles } from '@/common/programming/user-codes/chosen-profiles';
 import { alerts } from '@/common/ui/alerts';
@@ -44,7 +44,7 @@ export async function sendUser(panel: Panel, user: Item): Promise<void> {
     // A user whom a colleague has deleted meanwhile can only be added again, and needs a code for that.
     if (known && !findItem(panel.pristine.user_codes, 'number', user.number)) {
       user.isNew = true;
-      noteLost(user, known);
+      noteAbsent(user, known);
     }
     throw failure;
   }

@@ -25,11 +25,11 @@ import { UserService } from '@/common/session/user-service';
 import { doOrJoin, panelWith, whileUnsent } from '@/common/systems/connect-prepared';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { keepProgramming, readKept } from '@/common/systems/kept-programming';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { type ReplacementPanelData, ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { sendAndFollow } from '@/common/systems/shared-fields';
-import { mayOverwrite } from '@/common/systems/unsent-panels';
+import { mayOverwrite } from '@/common/systems/send-again';
+import { unsentPanels } from '@/common/systems/unsent-panels';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
@@ -133,7 +133,7 @@ async function connect(record: ReplacementPanelData): Promise<void> {
     const latest = await makePanel(panelId);
     await readWhole(latest);
     ReplacePanelService.latest[panelId] = latest;
-    await keepProgramming(latest, { isOfReplaced: true, unread });
+    await unsentPanels().keep(latest, { isOfReplaced: true, unread });
   }
   await InitialConnectionService.connectBehind(panelId, action === 'pull').catch((failure) => {
     if (asConnectedByOthers(failure)) return endForOthers(panelId);
@@ -145,7 +145,7 @@ async function connect(record: ReplacementPanelData): Promise<void> {
 /** The programming that is to be sent. If the browser could not keep the latest one over a reload, that of a backup. */
 async function readSource({ panelId, backupId, isLatest }: ReplacementPanelData): Promise<Panel> {
   const { latest, backups } = ReplacePanelService;
-  const kept = isLatest && !latest[panelId] ? await readKept(panelId) : undefined;
+  const kept = isLatest && !latest[panelId] ? await unsentPanels().read(panelId) : undefined;
   if (kept) latest[panelId] = await panelWith(kept);
   if (latest[panelId]) return latest[panelId];
   backups[panelId] ??= await PanelProgArchiveService.read(backupId!);
@@ -300,7 +300,7 @@ export async function handOverFrom(panel: Panel): Promise<void> {
   const backups = await PanelProgArchiveService.getBackupsForPanel(panelId);
   const [newest] = backups.toSorted((one, other) => other.Id - one.Id);
   const unread = { lastBackup: newest?.CreatedUtc };
-  const keep = () => keepProgramming(panel, { isOfReplaced: true, unread });
+  const keep = () => unsentPanels().keep(panel, { isOfReplaced: true, unread });
   try {
     await readWhole(panel);
     checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);

@@ -1,7 +1,7 @@
 import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
-import { PROPS } from '@/common/config/props';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { agreeToAll } from '@/common/connections/testing';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { openPanel, programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
@@ -10,18 +10,11 @@ import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-ser
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { tellUnsent } from '@/common/systems/tell-unsent';
 import { openSystem } from '@/common/systems/testing';
-import { unfinished } from '@/common/systems/unsent-panels';
+import { sendAgain } from '@/common/systems/send-again';
 import { alerts } from '@/common/ui/alerts';
 import { forceSendAllProgramming, sendAllProgramming } from '@/site/programming/session/sending';
-import { mount } from '@vue/test-utils';
-import { Dialog, Quasar } from 'quasar';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { handOver, tryAgain } from './handover';
-// Compiled before a test waits for them.
-import '@/common/connections/confirm.phone.vue';
-import '@/common/connections/confirm.site.vue';
-import '@/common/connections/progress.phone.vue';
-import '@/common/connections/progress.site.vue';
 import '@/common/systems/connect-prepared';
 
 // Whoever connects a new panel, and whatever happens meanwhile: its people have their own codes there, or are named.
@@ -33,23 +26,11 @@ vi.mock('@/common/device/cipher', () => ({
 const CUSTOMER = 2002;
 const SERIAL = '00A0BEEF';
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
-let page: ReturnType<typeof mount>;
-let answering: ReturnType<typeof setInterval>;
-
-/** Says yes to whatever is asked. */
-function agree(): void {
-  for (const button of document.querySelectorAll<HTMLButtonElement>('.q-dialog button'))
-    if (/^(Yes|Close|Send Again)$/.test(button.textContent)) button.click();
-}
 beforeEach(async () => {
   cloud = await programmingCloud();
-  Object.assign(PROPS, { initialConnectionWatcherInterval: 1 });
-  page = mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog } }] as never] } });
-  answering = setInterval(agree, 10);
+  agreeToAll();
 });
 afterEach(() => {
-  clearInterval(answering);
-  page.unmount();
   localStorage.clear();
   sessionStorage.clear();
 });
@@ -77,12 +58,15 @@ async function addPeople(id: number, isPrepared: boolean): Promise<void> {
 }
 
 type Connect = (id: number) => Promise<unknown>;
+const NINA = 'NINA BO';
+async function renameNina(id: number): Promise<void> {
+  const panel = await openPanel(id, CUSTOMER, ['user_codes', 'system_options']);
+  panel.user_codes!.find(({ name }) => name === 'NINA')!.name = NINA;
+  panel.system_options!.ent_dly_1 = '045';
+  await panel.sendProgramming();
+}
 const PHONE: Connect[] = [
-  async (id) => {
-    const panel = await openPanel(id, CUSTOMER, ['system_options']);
-    panel.system_options!.ent_dly_1 = '045';
-    await panel.sendProgramming('system_options');
-  },
+  renameNina,
   (id) => PanelProgrammingService.refresh('zone_informations', { panel_id: id }),
   (id) => InitialConnectionService.ensureConnectionReady(id),
 ];
@@ -136,17 +120,25 @@ test.each(cases)(
       const user_code = { ...data.user_code, name: 'ZOE', code: '7788' };
       await cloud.me('POST', `apiUrl/v2/panels/${id}/user_codes`, { user_code });
     };
-    let [isCut, writes] = [end !== 'goes through', 0];
+    let [isCut, writes, reads] = [end !== 'goes through', 0, 0];
     transport.send = async (request) => {
-      const isWrite = request.method !== 'GET' && /panels\/\d+\/\w+_\w+(?!.*refresh)/.test(request.url);
-      if (!isWrite || writes++) return isWrite && isCut ? new Response('', { status: 401 }) : send(request);
-      if (isCut) UserService.logout();
-      else if (isJoined) await addZoe();
-      return isCut ? new Response('', { status: 401 }) : send(request);
+      const isWrite = request.method !== 'GET' && /panels\/\d+\/(?!app_)\w+_\w+(?!.*refresh)/.test(request.url);
+      if (!isWrite) return send(request);
+      const isFirst = writes++ === 0;
+      if (isCut) {
+        if (isFirst) UserService.logout();
+        return new Response('', { status: 401 });
+      }
+      if (isFirst && isJoined) await addZoe();
+      const answer = await send(request);
+      // A colleague looks at the users while the rest is sent.
+      if (reads++ === 0) await cloud.me('POST', `apiUrl/v2/panels/${id}/user_codes/refresh`);
+      return answer;
     };
     appProperties.type = place % 4 > 1 ? 'tradewell' : 'fieldkit';
     await openSystem(id, CUSTOMER);
     const connect = (appProperties.type === 'tradewell' ? SITE : PHONE)[place % 3];
+    const isRenamed = connect === renameNina && change !== 'Replace Panel';
     await (change === 'Replace Panel' ? replace(id, isStored) : connect(id)).catch(() => {});
 
     if (isCut) {
@@ -157,7 +149,7 @@ test.each(cases)(
       useRouter({ current: { value: { params: {} } }, go: () => openSystem(id, CUSTOMER).then(() => true) });
       await openSystem(id, CUSTOMER);
       if (end.endsWith('closed')) {
-        unfinished.sends = {};
+        sendAgain.to = {};
         Object.assign(ReplacePanelService, { replacementPanelData: {}, latest: {} });
       }
       if (isJoined) await addZoe();
@@ -168,7 +160,8 @@ test.each(cases)(
 
     const now = await people(id);
     const told = alerts.map(({ text }) => text).join();
-    const meant = { ...codes, ...(isJoined && { ZOE: '7788' }) };
+    const { NINA: hers, ...others } = codes;
+    const meant = { [isRenamed ? NINA : 'NINA']: hers, ...others, ...(isJoined && { ZOE: '7788' }) };
     const lost = Object.entries(meant).filter(([name, code]) => now[name] !== code);
     expect(lost.filter(([name]) => now[name] !== undefined || !told.includes(name))).toEqual([]);
     expect(lost.length === 0).toBe(isStored && !isPrepared);

@@ -1,0 +1,58 @@
+import type { Id } from '@/common/api/odata';
+import { service } from '@/common/lib/service';
+import { type Alert, alerts } from '@/common/ui/alerts';
+import { Popups } from '@/common/ui/popups';
+import { until } from '@vueuse/core';
+import { unsentPanels } from './unsent-panels';
+
+class SendAgain {
+  /**
+   * By panel, sends it again what was prepared for it and has not all reached it. This outlasts the end of the session,
+   * until the user signs out.
+   */
+  to: Partial<Record<Id, () => Promise<void>>> = {};
+
+  signsOut(): void {
+    unsentPanels().forgetProgramming();
+  }
+  forgetUser(): void {
+    this.to = {};
+  }
+}
+export const sendAgain = service(SendAgain);
+
+/** Asks before everything is sent to a panel once more. Others may have changed it since the first try. */
+export const mayOverwrite = (name: string): Promise<boolean> =>
+  Popups.confirm(
+    'Send Everything Again?',
+    `This replaces all programming of ${name}. What others have changed there since the first try is lost.`,
+    'Send Again',
+    { danger: true },
+  );
+
+/** Asks whether to give up the rest. */
+export async function askToDrop(panelId: Id, name: string): Promise<void> {
+  const words = `What was prepared for ${name} has not all reached the panel, and exists nowhere else.`;
+  if (!(await Popups.confirm('Discard the Rest?', words, 'Discard', { danger: true, cancel: 'Keep It' }))) return;
+  const { readOwnUsers } = await import('@/common/connections/initial-connection-service');
+  await readOwnUsers(panelId); // until then the lists show the old ones, and say that they are not on the panel
+  delete sendAgain.to[panelId];
+  unsentPanels().drop(panelId);
+}
+
+/** Offers to send the rest, in a message. Who closes it is asked whether to discard the rest. If not, it comes again. */
+export function offerRest(panelId: Id, name: string): Pick<Alert, 'title' | 'stays' | 'action' | 'closed' | 'until'> {
+  async function closed(): Promise<void> {
+    if (!sendAgain.to[panelId]) return;
+    await askToDrop(panelId, name);
+    const text = 'Not all that was prepared for this panel has reached it.';
+    if (sendAgain.to[panelId]) alerts.push({ type: 'warning', text, ...offerRest(panelId, name) });
+  }
+  return {
+    title: name,
+    stays: true,
+    action: { label: 'Send Again', run: () => sendAgain.to[panelId]?.() },
+    until: until(() => sendAgain.to[panelId] !== undefined).toBe(false),
+    closed: () => void closed(),
+  };
+}
