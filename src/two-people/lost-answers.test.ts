@@ -2,12 +2,11 @@ import { transport } from '@/common/api/http';
 import { clearServices } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
 import { afterAll, expect, test } from 'vitest';
-import { type Save, cloud, signIn } from './play';
+import { type Save, cloud, isWrite, signIn } from './play';
 
 const files = import.meta.glob<{ rows: readonly Save<unknown>[] }>('./*.rows.ts', { eager: true });
 const saves = Object.values(files).flatMap(({ rows }) => rows);
 
-const ONLY_ASKS = /console|sign_in|refresh/;
 /** These saves must follow the panel's job, and an empty answer doesn't name it. */
 const NEEDS_JOB = /^programming of a panel|^user code(?! for several)/;
 
@@ -15,9 +14,8 @@ const NEEDS_JOB = /^programming of a panel|^user code(?! for several)/;
 function answerFirst(answer: () => Response): void {
   const written = new Set<string>();
   transport.send = async (request) => {
-    const { pathname } = new URL(request.url);
-    const write = `${request.method} ${pathname}`;
-    const isNext = request.method === 'GET' || ONLY_ASKS.test(pathname) || written.has(write);
+    const write = `${request.method} ${new URL(request.url).pathname}`;
+    const isNext = !isWrite(request) || written.has(write);
     const done = await cloud.fetch(request);
     if (isNext || !done.ok) return done;
     written.add(write);

@@ -54,6 +54,15 @@ export const rows = [
     expected: ['Front', 'front@home.example.com'],
   }),
   row({
+    what: 'name of an app user, corrected at once',
+    open: openAppUser,
+    theirs: ({ person }) => (person.last_name = 'Marshal'),
+    mine: ({ person }) => (person.last_name = 'Marshall'),
+    save: (editor) => editor.save(),
+    seen: ({ person }) => person.last_name,
+    expected: 'Marshall',
+  }),
+  row({
     what: 'personnel',
     open: openPersonnel,
     theirs: (editor) => (editor.displayRole = 1105),

@@ -11,6 +11,11 @@ import { type App, createApp, effectScope, ref } from 'vue';
 export const cloud = testCloud();
 transport.send = cloud.fetch;
 
+const ONLY_ASKS = /console|sign_in|refresh/;
+/** Whether the call changes something in the cloud. */
+export const isWrite = ({ method, url }: Request): boolean =>
+  method !== 'GET' && !ONLY_ASKS.test(new URL(url).pathname);
+
 /** One kind of save, tested by two people who have the same record open. */
 export interface Save<Opened> {
   readonly what: string;
@@ -30,8 +35,12 @@ export interface Save<Opened> {
 /** Infers the type of the record from what `open` returns. */
 export const row = <Opened>(save: Save<Opened>) => save as Save<unknown>;
 
-/** A form without fields, for pages that change the record directly. */
+/** A form without fields, for pages that change the record directly. All share it, so a save never closes it. */
 export const form = {
+  get isReadonly() {
+    return false;
+  },
+  set isReadonly(_) {},
   pristine() {},
   set() {},
   control() {},

@@ -75,10 +75,10 @@ export const rows = [
   row({
     what: 'options of monitoring on demand',
     open: () => OnDemandService.getCommuncationOptions(dealer),
-    theirs: (options) => (options.net_trbl = 'Y'),
+    theirs: (options) => (options.net_trbl = 'N'),
     mine: (options) => (options.CSDealerChargeId = null),
     save: (options) => OnDemandService.updateCommunicationOptions(options),
     seen: ({ net_trbl, CSDealerChargeId }) => [net_trbl, CSDealerChargeId],
-    expected: ['Y', null],
+    expected: ['N', null],
   }),
 ];

@@ -12,7 +12,7 @@ import { expect } from 'vitest';
 import { atPlace, form, row } from './play';
 
 /** A form in which every field was edited. */
-const touched = { ...form, control: () => ({ dirty: true }) } as unknown as Form;
+const touched = Object.create(form, { control: { value: () => ({ dirty: true }) } }) as Form;
 
 export const rows = [
   row({
@@ -55,11 +55,19 @@ export const rows = [
       await editor.getSimStatus();
       return editor;
     },
-    theirs: ({ cellular, panel }) => [(cellular.sim.selected_rate_plan = '315'), (panel.account_number = 777)],
-    mine: ({ controlSystem }) => (controlSystem.name = 'Barn'),
-    save: (editor) => editor.saveControlSystem(),
-    seen: ({ cellular: { sim } }) => [sim.rate_subplan, sim.history?.description],
-    expected: ['315-T0', expect.stringMatching(/-777> <.*Barn>/)],
+    theirs({ cellular, panel, controlSystem }) {
+      cellular.sim.selected_rate_plan = '315';
+      panel.account_number = 777;
+      controlSystem.billing_information = 'PO 1';
+    },
+    mine: ({ controlSystem }) => Object.assign(controlSystem, { name: 'Barn', billing_information: 'PO 12' }),
+    save: (editor) => editor.saveAndStay(),
+    seen: ({ cellular: { sim }, controlSystem }) => [
+      sim.rate_subplan,
+      sim.history?.description,
+      controlSystem.billing_information,
+    ],
+    expected: ['315-T0', expect.stringMatching(/-777> <.*Barn>/), 'PO 12'],
   }),
   row({
     what: 'competitor upgrade',

@@ -1,10 +1,10 @@
-import { readAlert } from '@/common/ui/alert-text';
-import { alerts } from '@/common/ui/alerts';
 import type { World } from '../../cloud/core/world';
+import { systems } from '../../cloud/world/systems/systems';
 import { type Fields, joined, type Programming, programmingOf } from './programming';
+import { hasWord, isNamedIn, lackingIn, nameIn } from './told';
 
 // The promise: a panel gets what its users edited, for the person or thing that they edited, and nothing else; what
-// couldn't go is told by name. This file is the judge.
+// couldn't go is told by name. Nobody is told that something is missing which is there. This file is the judge.
 
 /** What somebody meant to happen on a panel. */
 export interface Wish {
@@ -15,9 +15,6 @@ export interface Wish {
   /** What they get. Somebody who isn't there yet is added. Without it they are deleted. */
   readonly gets?: Fields;
 }
-
-const hasWord = (text: string, name: string) =>
-  new RegExp(`(?<![\\p{L}\\d])${name.replace(/[^\p{L}\d\s]/gu, '\\$&')}(?![\\p{L}\\d])`, 'iu').test(text);
 
 /** What a panel will hold if these wishes come true. Of somebody new only that is known which they were given. */
 function fulfil(before: Programming, wishes: readonly Wish[]): Programming {
@@ -30,9 +27,6 @@ function fulfil(before: Programming, wishes: readonly Wish[]): Programming {
   }
   return wished;
 }
-
-/** "user_codes TOM HALL" is called TOM HALL, and "system_options" system options. */
-const nameIn = (who: string) => (who.includes(' ') ? who.slice(who.indexOf(' ') + 1) : who.replaceAll('_', ' '));
 
 interface Difference {
   /** Who has something that was not wished, or is there, or is missing. */
@@ -61,7 +55,11 @@ function compare(wished: Programming, is: Programming, nowCalled: (name: string)
 export function openLedger(world: World, ids: readonly number[]) {
   const known = new Map<number, Programming>();
   let wishes: Wish[] = [];
+  /** What they have typed, and the program counts as unsent. */
+  let unsent: Wish[] = [];
   let told: string[] = [];
+  /** What was there when somebody read that it is not, or that a change of it is not. */
+  let denied: { readonly id: number; readonly who: string; readonly has: Fields; readonly text: string }[] = [];
   /** What was renamed on each panel, by the old name. What was deleted has no name any more. */
   const renamedOn = new Map(ids.map((id) => [id, new Map<string, string>()]));
   function rename(id: number, before: string, now: string): void {
@@ -115,7 +113,14 @@ export function openLedger(world: World, ids: readonly number[]) {
     const strangers = [...is].filter(
       ([, { name, code }]) => owners.has(code) && ![...owners.get(code)!].some((owner) => isSame(owner, name)),
     );
+    // It may be right by now, but it was to be true when they read it.
+    const meant = fulfil(known.get(id)!, [...unsent.filter((wish) => wish.id === id), ...mine]);
+    const untrue = denied.filter(({ id: place, who, has }) => {
+      const wish = place === id && meant.get(who);
+      return wish && !compare(new Map([[who, wish]]), new Map([[who, has]]), called).length;
+    });
     return [
+      ...untrue.map(({ who, text }) => `${who} was there, as it was meant, when somebody read "${text}"`),
       ...untold.map(({ who, what }) => `${who} ${what}`),
       ...strangers.map(([who, { code }]) => `${who} has the code of ${[...owners.get(code)!].join(' or ')}`),
     ];
@@ -139,18 +144,23 @@ export function openLedger(world: World, ids: readonly number[]) {
     wish(...more: readonly Wish[]): void {
       wishes.push(...more.map((wish) => ({ ...wish, name: nowCalled(wish.id, wish.name) || wish.name })));
     },
+    /** Somebody has typed this, and it didn't go. */
+    noteUnsent: (wish: Wish): void => void unsent.push(wish),
     /** The user has read this message, question or refusal. */
-    tell: (text: string): void => void told.push(text),
+    tell(text: string): void {
+      told.push(text);
+      const lacking = lackingIn(text);
+      if (!lacking) return;
+      const named = ids.filter((id) => hasWord(text, world.of(systems).get(id)!.name!));
+      for (const id of named.length ? named : ids.slice(0, 1))
+        for (const [who, has] of programmingOf(world, id))
+          if (isNamedIn(lacking, who)) denied.push({ id, who, has, text });
+    },
 
     /** Compares the panels with what was meant, and returns what breaks the promise. Then a new page begins. */
     judge(): { readonly wrong: readonly string[]; readonly told: readonly string[] } {
-      // A message of success says nothing about what couldn't go.
-      for (const alert of alerts.splice(0)) {
-        const { title = '', text } = readAlert(alert) ?? { text: '' };
-        if (alert.type !== 'success') told.push(`${title} ${text}`.trim());
-      }
       const page = { wrong: ids.flatMap((id) => judgePanel(id).map((fault) => `${id}: ${fault}`)), told };
-      [wishes, told] = [[], []];
+      [wishes, unsent, told, denied] = [[], [], [], []];
       accept();
       return page;
     },

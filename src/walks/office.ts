@@ -13,15 +13,13 @@ import { restoreDrafts } from '@/common/ui/leaving';
 import { sendAllProgramming } from '@/site/programming/session/sending';
 import { useSession } from '@/site/programming/session/session';
 import { mount, type VueWrapper } from '@vue/test-utils';
-import { expect, vi } from 'vitest';
 import { ref } from 'vue';
 import type { Wish } from './ledger';
 import { valueOf } from './programming';
-import type { Walk } from './walk';
+import { until, type Walk } from './walk';
 
 /** Each item of these lists is edited on a page of its own, which keeps what was typed there. */
 export const ON_OWN_PAGES = ['user_codes', 'profiles', 'time_schedules'] as const;
-const WAIT = { timeout: 20_000, interval: 1 };
 
 /**
  * Somebody in the office has Full Programming open, for hours. What they type waits there until it is sent: only when
@@ -51,7 +49,7 @@ export async function openOffice(walk: Walk) {
       [ROUTER as symbol]: { rowOf: () => ({}) },
     };
     page = mount({ setup }, { global: { provide } });
-    await vi.waitFor(() => expect(session.isWhole && session.panel?.isBusy()).toBe(false), WAIT);
+    await until(() => session.isWhole && session.panel?.isBusy() === false);
     panel = session.panel as Panel;
   }
   async function open(): Promise<void> {
@@ -82,9 +80,12 @@ export async function openOffice(walk: Walk) {
   /** What the screen no longer counts as unsent must be in the panel now. */
   function settle(): void {
     for (const [key, wish] of unsent) {
-      if (panel.changed(wish.list).some((item) => keyOf(wish.list, item) === key)) continue;
-      ledger.wish(wish);
-      unsent.delete(key);
+      const isUnsent = panel.changed(wish.list).some((item) => keyOf(wish.list, item) === key);
+      if (isUnsent) ledger.noteUnsent(wish);
+      else {
+        ledger.wish(wish);
+        unsent.delete(key);
+      }
     }
   }
 

@@ -3,6 +3,7 @@ import { ITEM_KEYS, nameIn } from '@/common/programming/item-keys';
 import type { Item } from '@/common/programming/types';
 import type { ProgrammedConcept } from '../../cloud/panels/definitions';
 import { panelOf } from '../../cloud/panels/panels';
+import { jobs } from '../../cloud/jobs/jobs';
 import type { Walk } from './walk';
 
 export type List = ProgrammedConcept & keyof typeof ITEM_KEYS;
@@ -38,10 +39,17 @@ export function othersAt({ cloud, ledger, world, note, newName, newCode, wait }:
       const free = before.find(({ number }) => !findItem(there, 'number', number));
       const item = free ?? { ...last, number: Number(last.number) + 1 };
       const gets = successor(list, item);
-      const { status } = await cloud.me('POST', path, { [ITEM_KEYS[list]]: { ...item, ...gets } });
+      const { status, data } = await cloud.me('POST', path, { [ITEM_KEYS[list]]: { ...item, ...gets } });
       if (status >= 300) return;
       note(`   a colleague adds ${gets.name} to ${list}, with the number ${String(item.number)}`);
-      ledger.wish({ id, list, name: gets.name, gets });
+      // Somebody else can be faster. The colleague then reads that it didn't go.
+      async function follow(): Promise<void> {
+        await wait();
+        world.clock.catchUp();
+        if (world.of(jobs).get(data.job.uuid)!.status === 'success') ledger.wish({ id, list, name: gets.name, gets });
+        else note(`   the panel refuses ${gets.name}`);
+      }
+      void follow();
     },
     async rename(id: number, list: List, name: string): Promise<void> {
       const item = find(id, list, name);
@@ -68,6 +76,7 @@ export function othersAt({ cloud, ledger, world, note, newName, newCode, wait }:
       const next = { ...item, ...successor(list, item) };
       note(`   a colleague deletes ${name}, and ${next.name} gets the number`);
       await cloud.me('DELETE', `apiUrl/v2/panels/${id}/${list}/${String(item.number)}`);
+      await wait(); // the number is free when the panel has done that
       await cloud.me('POST', `apiUrl/v2/panels/${id}/${list}`, { [ITEM_KEYS[list]]: next });
       await done();
     },

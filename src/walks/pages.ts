@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { appProperties } from '@/common/config/app-properties';
 import { runForeignConceptRules } from '@/common/programming/foreign-rules';
 import { conceptsFor, type Needs } from '@/common/programming/needs';
@@ -13,14 +14,13 @@ import PhoneUsers from '@/phone/programming/user-codes/user-code-list.vue';
 import SiteProfile from '@/site/programming/profiles/profile-edit.vue';
 import SiteSchedule from '@/site/programming/schedules/zq/schedule-edit.vue';
 import SiteUser from '@/site/programming/user-codes/user-code-edit.vue';
-import { flushPromises, mount, type VueWrapper } from '@vue/test-utils';
+import { mount, type VueWrapper } from '@vue/test-utils';
 import { Dialog, Notify, Quasar } from 'quasar';
-import { expect, vi } from 'vitest';
 import { type Component, reactive, ref } from 'vue';
 import { nameIn } from '@/common/programming/item-keys';
 import { openSystem } from '@/common/systems/testing';
 import type { Items } from '@/phone/programming/use-items';
-import type { Walk } from './walk';
+import { until, type Walk } from './walk';
 
 interface Page {
   readonly list: 'user_codes' | 'profiles' | 'time_schedules';
@@ -50,7 +50,7 @@ const all = <E extends HTMLElement>(selector: string): E[] => [...document.query
 /** What a label says, without the number before a name. */
 const textOf = (element: Element) => element.textContent.trim().replace(/^\d+ /, '');
 const buttonOf = (label: string) => all('button').findLast((one) => textOf(one).startsWith(label));
-const isIdle = () => vi.waitFor(() => expect(all('[aria-busy=true]')).toEqual([]), { timeout: 20_000, interval: 5 });
+const isIdle = () => until(() => !all('[aria-busy=true]').length);
 
 /**
  * Opens the page of somebody or something, or of a new person if there is no name, and uses it like a person, by the
@@ -94,7 +94,7 @@ export async function openPage(walk: Walk, { list, page: component, needs, numbe
         config: { errorHandler: (failure) => showFailure(failure) },
       },
     });
-    await flushPromises();
+    await wait(0);
     await isIdle();
     return true;
   }
@@ -102,7 +102,7 @@ export async function openPage(walk: Walk, { list, page: component, needs, numbe
 
   if (!(await draw())) return undefined;
   if (needs) phoneList().open(phoneList().items.find((one) => nameIn(one) === name)!);
-  await flushPromises();
+  await wait(0);
   if (!buttonOf('Send')) {
     page.unmount();
     return undefined;
@@ -119,20 +119,20 @@ export async function openPage(walk: Walk, { list, page: component, needs, numbe
       if (input.readOnly || input.disabled) return false;
       input.value = text;
       input.dispatchEvent(new Event('input'));
-      await flushPromises();
+      await wait(0);
       return true;
     },
     async tick(label: string): Promise<boolean> {
       const box = all('.q-checkbox').find((one) => textOf(one) === label);
       if (!box || box.getAttribute('aria-disabled') === 'true') return false;
       box.click();
-      await flushPromises();
+      await wait(0);
       return true;
     },
     has: (button: string) => buttonOf(button) !== undefined,
     async press(label: string): Promise<void> {
       buttonOf(label)!.click();
-      await flushPromises();
+      await wait(0);
       await isIdle();
     },
     /** What is written at the fields. */

@@ -44,6 +44,7 @@ export const callOf = (list: string, item: Item): string => `${list} ${nameIn(it
 
 /** Looks into the panel's own memory, without a call that would change what the cloud knows. */
 export function programmingOf(world: World, id: number): Programming {
+  world.clock.catchUp(); // does what is due, which else waits for the next call
   const { own } = panelOf(world, id)!;
   const all = Object.entries(conceptsOf(own.kind));
   const lists = Object.fromEntries(all.map(([name]) => [name, own.list(name as ProgrammedConcept)]));

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { copy } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
@@ -6,15 +7,13 @@ import { nameIn } from '@/common/programming/item-keys';
 import type { Item } from '@/common/programming/types';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { forceSendAllProgramming, sendConcept } from '@/site/programming/session/sending';
-import { flushPromises } from '@vue/test-utils';
-import { vi } from 'vitest';
 import { whileCutOff } from './cut-offs';
 import { editOnPage } from './edits';
 import { type Office, ON_OWN_PAGES } from './office';
 import { type List, whatOthersDo } from './others';
 import { changeOnSeveral, copySchedule } from './several';
 import { restoreBackup, swapPanel } from './swaps';
-import type { Walk } from './walk';
+import { until, type Walk } from './walk';
 
 /** The lists whose items have names. */
 const NAMED: readonly List[] = [
@@ -28,6 +27,8 @@ const NAMED: readonly List[] = [
 ];
 /** Those that Full Programming keeps when the session ends. */
 const EDITED_HERE = NAMED.filter((list) => !ON_OWN_PAGES.includes(list as never));
+/** Those in which the office chooses other values. */
+const CHOSEN_IN: readonly List[] = [...NAMED, 'card_formats'];
 /** Other fields follow these, or they change what else there is. */
 const LEADING = ['number', 'kpad_input', 'arm_mode', 'wireless', 'comm_type', 'tipe', 'DISPLAY'];
 
@@ -42,13 +43,25 @@ function rename(walk: Walk, office: Office, [list, item] = anyItem(walk, office)
   walk.note(`the office renames ${String(item.name)} to ${name}`);
   office.type(list, item, { name });
 }
+interface Field {
+  readonly VALUES?: Readonly<Record<string, string>>;
+  readonly DISPLAY?: { readonly Data_Type?: string; readonly PATTERN?: string };
+}
+/** Some of the values that a field can have. Texts have none. */
+function valuesFor({ VALUES, DISPLAY: { Data_Type, PATTERN } = {} }: Field): readonly string[] {
+  if (VALUES) return Object.values(VALUES);
+  if (Data_Type === 'Boolean') return ['Y', 'N'];
+  return Data_Type === 'Numeric' && PATTERN
+    ? ['3', '7', '12', '25'].filter((one) => RegExp(`^(${PATTERN})$`).test(one))
+    : [];
+}
 function choose(walk: Walk, office: Office): void {
-  const [list, item] = anyItem(walk, office);
-  const metas = Object.entries(office.panel.PDS!.panel_def!.CONCEPTS[list] ?? {}) as [string, { VALUES?: object }][];
-  const choices = metas.filter(([field, { VALUES }]) => field in item && VALUES && !LEADING.includes(field));
+  const [list, item] = anyItem(walk, office, CHOSEN_IN);
+  const fields = Object.entries((office.panel.PDS!.panel_def!.CONCEPTS[list] ?? {}) as Record<string, Field>);
+  const choices = fields.filter(([field, one]) => field in item && valuesFor(one).length && !LEADING.includes(field));
   if (!choices.length) return;
-  const [field, { VALUES }] = walk.pick(choices);
-  const value = walk.pick(Object.values(VALUES!)) as string;
+  const [field, meta] = walk.pick(choices);
+  const value = walk.pick(valuesFor(meta));
   walk.note(`the office gives ${String(item.name)} the ${field} "${value}"`);
   office.type(list, item, { [field]: value });
 }
@@ -93,8 +106,8 @@ async function changeArmingMode({ id, ledger, pick, note }: Walk, office: Office
   const before = copy(panel.area_informations!);
   note(`the office chooses the arming mode ${display}`);
   office.type('system_options', panel.system_options!, { arm_mode: val });
-  await flushPromises();
-  await vi.waitUntil(() => !panel.isBusy());
+  await wait(0);
+  await until(() => !panel.isBusy());
   const shown = copy(panel.area_informations!);
   if (!(await office.send())) return;
   ledger.accept(WITH_AREAS); // zones, users and the like keep the numbers of their areas
@@ -116,12 +129,12 @@ export const STEPS: Record<string, readonly [often: number, step: Step]> = {
   'edit on its own page': [8, editOnPage],
   'others work': [7, othersWork],
   rename: [6, rename],
-  choose: [4, choose],
+  choose: [6, choose],
   add: [
     5,
     (walk, office) => {
       const free = office.lists(NAMED).filter((one) => one !== 'area_informations' && office.panel.itemsAvailable(one));
-      return office.add(walk.pick(free));
+      return free.length && office.add(walk.pick(free));
     },
   ],
   remove: [3, (walk, office) => office.remove(...anyItem(walk, office))],

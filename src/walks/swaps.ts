@@ -1,5 +1,4 @@
 import { appProperties } from '@/common/config/app-properties';
-import { PROPS } from '@/common/config/props';
 import '@/common/connections/confirm.phone.vue';
 import '@/common/connections/confirm.site.vue';
 import '@/common/connections/progress.phone.vue';
@@ -58,7 +57,6 @@ export async function swapPanel(walk: Walk, office: Office): Promise<void> {
   await office.send();
   await readPanel(id); // nobody can know what was changed at the keypad of a panel that is gone
   appProperties.type = 'tradewell';
-  Object.assign(PROPS, { initialConnectionWatcherInterval: 1 });
   const system = world.of(systems).get(id)!;
   const hasCodes = chance() < 0.5;
   system.services_manager.store_user_codes = hasCodes;

@@ -41,8 +41,7 @@ test.each(walks)(
     const office = await openOffice(walk);
     let wrong: readonly string[] = [];
     for (let step = 0; step < Number(LENGTH) && !wrong.length; step++) {
-      await walk.ends(walk.pick(bag)(walk, office));
-      await walk.wait();
+      await walk.take(() => walk.pick(bag)(walk, office));
       office.settle();
       wrong = await walk.judge();
     }

@@ -1,3 +1,5 @@
+import { PROPS } from '@/common/config/props';
+import { wait } from '@/common/lib/wait';
 import { openPanel, programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { openSystem } from '@/common/systems/testing';
@@ -5,16 +7,15 @@ import { isSilent, showFailure } from '@/common/ui/failures';
 import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { mount, type VueWrapper } from '@vue/test-utils';
-import { Dialog, Notify, Quasar } from 'quasar';
+import { Dialog, Loading, Notify, Quasar } from 'quasar';
 import { onTestFinished, vi } from 'vitest';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import { readAlert } from '@/common/ui/alert-text';
+import { showAlerts } from '@/common/ui/alerts';
 import { makeSwitch, switches } from '../../cloud/core/switches';
 import type { World } from '../../cloud/core/world';
 import { systems } from '../../cloud/world/systems/systems';
 import { openLedger } from './ledger';
-
-const { now } = Date;
 
 /** The same numbers between 0 and 1 for the same seed. */
 function dice(seed: number): () => number {
@@ -27,8 +28,38 @@ function dice(seed: number): () => number {
   };
 }
 
+/**
+ * Time passes as soon as everything waits for it: hours take no time, and all that is to happen in them happens in order.
+ * It stands still while code is fetched. Returns what fails if anything fails that waited.
+ */
+function runOwnClock(): Promise<void> {
+  vi.useFakeTimers({
+    now: new Date(2026, 4, 13, 10, 30),
+    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
+  });
+  let isOver = false;
+  onTestFinished(() => {
+    isOver = true;
+    vi.useRealTimers();
+  });
+  async function run(): Promise<void> {
+    for (;;) {
+      await vi.dynamicImportSettled();
+      if (isOver) return;
+      vi.advanceTimersToNextTimer();
+    }
+  }
+  return run();
+}
+
+/** Looks now and then, like somebody who waits for the screen. */
+export async function until(isSo: () => boolean): Promise<void> {
+  while (!isSo()) await wait(1000);
+}
+
 /** A world of its own, in which people work at the panels with these ids. */
 export async function startWalk(ids: readonly number[], seed: number) {
+  const clock = runOwnClock();
   sessionStorage.clear();
   localStorage.clear();
   const cloud = await programmingCloud();
@@ -51,16 +82,15 @@ export async function startWalk(ids: readonly number[], seed: number) {
     // The cloud begins with what the panels hold.
     await (await openPanel(id, customerOf(id))).refresh(undefined, false);
   }
+  // From now on all that people do takes its time.
+  await cloud.turn('speed', { factor: 1 });
+  Object.assign(PROPS, { pollWaitTime: 1000 });
   const ledger = openLedger(world, ids);
   const chance = dice(seed + ids[0] * 131);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(chance() * list.length)];
   const steps: string[] = [];
   /** What happened, for whoever reads about a fault. What belongs to a step begins with spaces. */
   const note = (step: string): void => void steps.push(step);
-
-  /** People take minutes, not milliseconds: what a panel said before that is old. */
-  let ahead = 0;
-  vi.spyOn(Date, 'now').mockImplementation(() => now() + ahead);
 
   let whileAsked: (() => Promise<unknown>) | undefined;
   vi.spyOn(Popups, 'confirm').mockImplementation(async (title, text, ok) => {
@@ -69,21 +99,31 @@ export async function startWalk(ids: readonly number[], seed: number) {
     note(`   is asked "${title}: ${text}" and answers ${isAgreed ? `"${ok}"` : 'no'}`);
     const happens = whileAsked;
     whileAsked = undefined;
-    ahead += 10_000; // it takes them some seconds to read it
+    await wait(10_000); // it takes them some seconds to read it
     await happens?.();
     return isAgreed;
   });
   vi.spyOn(Popups, 'tell').mockImplementation(async (title, text) => ledger.tell(`${title} ${text}`));
 
+  /** Who reads the beginning of a long list looks at all of it, later. */
+  const beginnings: (() => unknown)[] = [];
+  const stopReading = showAlerts((alert) => {
+    const { title = '', text } = readAlert(alert) ?? { text: '' };
+    // A message of success says nothing about what couldn't go.
+    if (alert.type !== 'success') ledger.tell(`${title} ${text}`.trim());
+    if (alert.action?.label === 'Show All') beginnings.push(alert.action.run);
+  });
+  onTestFinished(stopReading);
+
   // Some questions are dialogs of their own. Whoever reads one agrees.
-  mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog, Notify } }] as never] } });
+  mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog, Loading, Notify } }] as never] } });
   const answering = setInterval(() => {
     for (const button of document.querySelectorAll<HTMLButtonElement>('.q-dialog button')) {
       if (!/^(Yes|Close|OK|Continue|Bring Online|Go Online)$/i.test(button.textContent.trim())) continue;
       ledger.tell(button.closest('.q-dialog')!.textContent);
       button.click();
     }
-  }, 5);
+  }, 10_000);
   onTestFinished(() => clearInterval(answering));
 
   /** The same user signs in again, after the session has ended. */
@@ -93,6 +133,7 @@ export async function startWalk(ids: readonly number[], seed: number) {
     UserService.setUser(user);
   }
 
+  const pass = () => wait(600_000);
   let made = 0;
   return {
     cloud,
@@ -127,25 +168,24 @@ export async function startWalk(ids: readonly number[], seed: number) {
     /** What breaks the promise since the last look. */
     async judge(): Promise<readonly string[]> {
       whileAsked = undefined;
-      // Who reads the beginning of a long list looks at all of it.
-      for (const { action } of alerts.slice()) if (action?.label === 'Show All') await action.run();
+      for (const show of beginnings.splice(0)) await show();
       const { wrong, told } = ledger.judge();
       for (const text of new Set(told)) note(`   was told: ${text}`);
       return wrong;
     },
-    /** A step that never ends is a fault, too: it waits for something that nobody can see. */
-    async ends(work: unknown): Promise<void> {
-      let timer!: ReturnType<typeof setTimeout>;
-      const isLate = new Promise((_, fail) => {
-        timer = setTimeout(() => fail(new Error(`This never ended:\n${steps.slice(-30).join('\n')}`)), 20_000);
+    /**
+     * Takes a step, and lets all end that waits, asks or looks again after it. What never ends is a fault, too: it waits for
+     * something that nobody can see.
+     */
+    async take(step: () => unknown): Promise<void> {
+      const isLate = wait(2 * 3_600_000).then(() => {
+        const shown = document.body.textContent;
+        throw new Error(`This never ended:\n${steps.slice(-30).join('\n')}\n\nThe screen shows: ${shown}`);
       });
-      await Promise.race([work, isLate]).finally(() => clearTimeout(timer));
+      await Promise.race([Promise.resolve(step()).then(pass), isLate, clock]);
     },
-    /** Lets some minutes pass, in which the cloud does all that is due. */
-    wait: async (): Promise<void> => {
-      ahead += 300_000;
-      await cloud.me('GET', `apiUrl/v2/control_systems/${ids[0]}`);
-    },
+    /** Some minutes pass. */
+    wait: pass,
     /** Does what a button does: if it fails, the user reads why. Returns whether it was done. */
     press: async (button: string, work: () => Promise<unknown>): Promise<boolean> => {
       note(button);

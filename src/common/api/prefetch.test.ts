@@ -49,6 +49,9 @@ test('a save asks anew, so that a colleague’s change stays', async () => {
   name = 'Elm Court';
   customer.city = 'Salem';
   const write = async () => {};
-  const saved = await saveEdits(customer, { read: async () => ({ city: 'Bend', name: await read() }), write });
+  const saved = await saveEdits('customer', customer, {
+    read: async () => ({ city: 'Bend', name: await read() }),
+    write,
+  });
   expect(saved).toEqual({ name: 'Elm Court', city: 'Salem' });
 });

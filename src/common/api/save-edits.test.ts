@@ -1,6 +1,7 @@
+import { clearServices } from '@/common/lib/service';
 import { noteRead } from '@/common/lib/record-edits';
 import { expect, test, vi } from 'vitest';
-import { HttpFailure, transport } from './http';
+import { HttpFailure } from './http';
 import { saveEdits } from './save-edits';
 
 const OREGON = { name: 'Lodge', country: 'US', state: 'OR', zip: '97201' };
@@ -15,13 +16,13 @@ test.each<[string, theirs: object, mine: object, saved: object | undefined]>([
   ['another country, another name', ONTARIO, { name: 'Barn' }, { ...ONTARIO, name: 'Barn' }],
   ['another name, another country', { name: 'Barn' }, ONTARIO, { ...ONTARIO, name: 'Barn' }],
   ['the same by both', ONTARIO, ONTARIO, ONTARIO],
-])('an address is never made of those of two people: %s', async (_, theirs, mine, saved) => {
+])('an address is never made of those of two people: %s', async (what, theirs, mine, saved) => {
   const record = { ...OREGON };
   noteRead(record);
   Object.assign(record, mine);
   const cloud = { ...OREGON, ...theirs };
   const save = () =>
-    saveEdits(record, {
+    saveEdits(`lodge, ${what}`, record, {
       read: async () => ({ ...cloud }),
       together: { what: 'address', fields: ['country', 'state', 'zip'] },
       write: async (next) => void Object.assign(cloud, next),
@@ -37,39 +38,102 @@ test('a record that a colleague has deleted is not written, and the user learns 
   noteRead(record);
   record.name = 'Barn';
   const write = vi.fn<() => Promise<void>>();
-  const saving = saveEdits(record, { read: () => Promise.reject(new HttpFailure(404)), write });
+  const saving = saveEdits('barn', record, { read: () => Promise.reject(new HttpFailure(404)), write });
   await expect(saving).rejects.toMatchObject({ status: 404, statusText: 'A colleague has deleted this meanwhile' });
   expect(write).not.toHaveBeenCalled();
 });
 
-test.each([
-  ['another field', { zip: '97205' }, 'the same', { name: 'Barn', state: 'NV', zip: '97205' }],
-  ['nothing, as another user has signed in', { zip: '97205' }, 'another', { name: 'Barn', state: 'NV' }],
-])('a second save waits for the first, which is slow, and then saves %s', async (_, typed, user, saved) => {
-  const cloud = { ...OREGON };
-  let answer!: () => void;
-  const slow = new Promise<void>((done) => (answer = done));
-  function edit(edits: object, isSlow: boolean) {
-    const record = { ...cloud };
-    noteRead(record);
-    Object.assign(record, edits);
-    return saveEdits(record, {
-      key: 'lodge',
-      async read() {
-        const now = { ...cloud };
-        if (isSlow) await slow;
-        return now;
-      },
-      together: { what: 'address', fields: ['country', 'state', 'zip'] },
-      write: async (next) => void Object.assign(cloud, next),
+const SAVED = 'saved';
+const BOTH = { name: 'Barn', state: 'NV', zip: '97205' };
+const OVER = 'STALE_STATE_CALL';
+type World = { cloud: typeof OREGON; answer: 'real' | 'refused' | 'lost'; line: (() => void)[] };
+const change = (edits: object) => (world: World) => void Object.assign(world.cloud, edits);
+/** The session ends, and the call that is on its way is never answered. */
+function cutOff({ line }: World): void {
+  clearServices();
+  line.length = 0;
+}
+const say = (answer: World['answer']) => (world: World) => void (world.answer = answer);
+
+/**
+ * On a slow line, forms of one record are saved that were all opened before the first save. Each save reads and writes.
+ * `starts` says for each form after how many answers it is saved, and `happens` what happens before one of the answers.
+ */
+test.each<[string, starts: number[], happens: Record<number, (world: World) => void>, cloud: object, ends: string[]]>([
+  ['one form', [0], {}, { name: 'Barn', state: 'NV' }, [SAVED]],
+  ['two forms', [0, 0], {}, BOTH, [SAVED, SAVED]],
+  ['the second while the first is being written', [0, 1], {}, BOTH, [SAVED, SAVED]],
+  ['the second after the first has ended', [0, 2], {}, BOTH, [SAVED, SAVED]],
+  ['a third, which corrects the first', [0, 0, 1], {}, { ...BOTH, name: 'Shed' }, [SAVED, SAVED, SAVED]],
+  ['the first is refused', [0, 0], { 1: say('refused') }, { zip: '97205' }, ['refused', SAVED]],
+  ['the answer to the first is lost', [0, 0], { 1: say('lost') }, BOTH, ['lost', SAVED]],
+  [
+    'a colleague changes the name in between',
+    [0, 0],
+    { 2: change({ name: 'Inn' }) },
+    { ...BOTH, name: 'Inn' },
+    [SAVED, SAVED],
+  ],
+  [
+    'a colleague changes the address in between',
+    [0, 0],
+    { 2: change({ state: 'WA', zip: '98101' }) },
+    { name: 'Barn', state: 'WA', zip: '98101' },
+    [SAVED, 'A colleague has changed the address'],
+  ],
+  ['the session ends while the first reads', [0, 0], { 0: cutOff }, {}, [OVER, OVER]],
+  [
+    'the session ends while the first writes',
+    [0, 0],
+    { 1: clearServices },
+    { name: 'Barn', state: 'NV' },
+    [SAVED, OVER],
+  ],
+  ['the session ends while the second reads', [0, 0], { 2: cutOff }, { name: 'Barn', state: 'NV' }, [SAVED, OVER]],
+  ['the session ends while the second writes', [0, 0], { 3: clearServices }, BOTH, [SAVED, SAVED]],
+  ['another user saves while the first still reads', [0, 1], { 0: cutOff }, { zip: '97205' }, [OVER, SAVED]],
+])('saves of one record on a slow line: %s', async (_, starts, happens, saved, ends) => {
+  clearServices();
+  const world: World = { cloud: { ...OREGON }, answer: 'real', line: [] };
+  const { line } = world;
+  const call = <T>(work: () => T) =>
+    new Promise<T>((done, fail) => {
+      line.push(() => {
+        const { answer } = world;
+        world.answer = 'real';
+        const result = answer === 'refused' ? undefined : work();
+        if (answer === 'real') done(result as T);
+        else fail(answer);
+      });
     });
+  const edits = [{ name: 'Barn', state: 'NV' }, { zip: '97205' }, { name: 'Shed' }];
+  const saves = starts.map((start, form) => {
+    const record = { ...OREGON };
+    noteRead(record);
+    Object.assign(record, edits[form]);
+    const save = () =>
+      saveEdits('lodge', record, {
+        read: () => call(() => ({ ...world.cloud })),
+        together: { what: 'address', fields: ['country', 'state', 'zip'] },
+        write: (next) => call(() => void Object.assign(world.cloud, next)),
+      });
+    return { start, save };
+  });
+  const ended: string[] = [];
+  for (let answers = 0; answers < 2 * starts.length + 1; answers++) {
+    saves.forEach(({ start, save }, form) => {
+      if (start === answers)
+        void save().then(
+          () => (ended[form] = SAVED),
+          (failure) => (ended[form] = String(failure)),
+        );
+    });
+    happens[answers]?.(world);
+    await new Promise((done) => setTimeout(done));
+    line.shift()?.();
+    await new Promise((done) => setTimeout(done));
   }
-  const saving = [edit({ name: 'Barn', state: 'NV' }, true), edit(typed, false)];
-  await new Promise((done) => setTimeout(done));
-  expect(cloud).toEqual(OREGON);
-  transport.auth_token = user === 'another' ? 'THEIRS' : undefined;
-  answer();
-  await Promise.allSettled(saving);
-  expect(cloud).toEqual({ ...OREGON, ...saved });
-  transport.auth_token = undefined;
+  expect(line).toEqual([]);
+  expect(world.cloud).toEqual({ ...OREGON, ...saved });
+  expect(ended).toEqual(ends.map((end) => expect.stringContaining(end)));
 });

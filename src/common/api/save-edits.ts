@@ -2,10 +2,11 @@ import { formsBeingSaved } from '@/common/forms/while-saving';
 import { log } from '@/common/lib/log';
 import { copy, isBlank } from '@/common/lib/model';
 import { editsOf, isNoted, lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
+import { service } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
 import { nextTick } from 'vue';
-import { dropPrefetched, hasStatus, HttpFailure, transport } from './http';
+import { dropPrefetched, hasStatus, HttpFailure } from './http';
 
 interface Together<Name> {
   readonly what: string;
@@ -13,8 +14,6 @@ interface Together<Name> {
 }
 
 interface Ways<R extends object, Now extends object> {
-  /** Tells the record from all others. With it, a save waits for the one before. */
-  readonly key?: string;
   /** Reads the record as the cloud holds it now, in the form in which it is edited here. */
   readonly read: () => Promise<Now>;
   /** Adds what every save sends, edited or not, like one more note. */
@@ -67,70 +66,122 @@ async function sayDeleted<T>(reading: Promise<T>): Promise<T> {
   }
 }
 
-/** The last save of each record that has not ended yet. */
-const underway = new Map<string, Promise<unknown>>();
+const beginSession = () => ({
+  /** The end of the last save of each record that is still running. */
+  saves: new Map<string, Promise<void>>(),
+  /** What the user has last saved of each record. */
+  saved: new Map<string, object>(),
+  /** End what must not go on without the session. */
+  ends: new Set<() => void>(),
+});
+let session = beginSession();
+class Saves {
+  signedOut(): void {
+    const { ends } = session;
+    session = beginSession();
+    for (const end of ends) end();
+  }
+}
+service(Saves);
+const SESSION_OVER = 'STALE_STATE_CALL';
+
+/** Fails at once if the session ends, so that the user can be told before they sign in again. */
+function untilSignedOut<T>(work: Promise<T>): Promise<T> {
+  const { ends } = session;
+  return new Promise((done, fail) => {
+    const end = () => fail(SESSION_OVER);
+    ends.add(end);
+    void work.then(done, fail).finally(() => ends.delete(end));
+  });
+}
+
+/** Begins when the work before it under the same name has ended. */
+function queue<T>(name: string, work: () => Promise<T>): Promise<T> {
+  const { saves } = session;
+  const before = saves.get(name);
+  const saving = before ? untilSignedOut(before).then(work) : work();
+  const end = saving.then(
+    () => {},
+    () => {},
+  );
+  saves.set(name, end);
+  void end.then(() => saves.get(name) === end && saves.delete(name));
+  return saving;
+}
+
+/**
+ * To be put around a save that takes several steps, with the name of the record: on a slow line the user may save again
+ * before it has ended. The next save then waits for all of its steps. None of these may wait for a turn under the same
+ * name, but `saveEdits` can have it.
+ */
+export const inTurn = <T>(name: string, work: () => Promise<T>): Promise<T> => queue(`all of ${name}`, work);
 
 /**
  * Saves an existing record. Reads it again and changes only the fields that the user has edited, so a colleague's
  * changes stay. If nothing was edited, nothing is sent. Afterwards the record shows what the cloud holds, except for
  * what was typed during the save.
  *
- * The record must have been passed to `noteRead` when it was read. Save new records with `createOnce`.
+ * `name` tells the record from all others, like "customer 2001": a second save waits for the first one, which would undo
+ * it on a slow line. The record must have been passed to `noteRead` when it was read. Save new records with
+ * `createOnce`.
  */
-export function saveEdits<R extends object, Now extends object>(record: R, ways: Ways<R, Now>): Promise<R> {
-  const { key } = ways;
-  if (!key) return save(record, ways);
-  const { auth_token } = transport;
-  /** `former` is what the save before has made of the record. That is no news from a colleague. */
-  function follow(former?: R): Promise<R> {
-    if (transport.auth_token !== auth_token) throw 'STALE_STATE_CALL'; // the next user must not send it
-    if (former) {
-      const joined = editsOf(record)(former);
-      noteRead(record, { ...lastRead(record), ...former });
-      Object.assign(record, joined);
-    }
-    return save(record, ways);
-  }
-  // On a slow line the user may save again before the first save has ended. That one would write over the second.
-  const before = underway.get(key) as Promise<R> | undefined;
-  const saving = before?.then(follow, () => follow()) ?? save(record, ways);
-  underway.set(key, saving);
-  const forget = () => {
-    if (underway.get(key) === saving) underway.delete(key);
-  };
-  saving.then(forget, forget);
-  return saving;
+export const saveEdits = <R extends object, Now extends object>(
+  name: string,
+  record: R,
+  ways: Ways<R, Now>,
+): Promise<R> => queue(name, () => save(name, record, ways));
+
+/** The fields that the cloud has as this user has saved them, though the record was read before that. */
+function ownChanges(now: object, before: object = {}, saved: object = {}): object {
+  const [old, own] = [before, saved] as Record<string, unknown>[];
+  return Object.fromEntries(
+    Object.entries(now).filter(([name, value]) => !saysSame(value, old[name]) && saysSame(value, own[name])),
+  );
 }
 
-async function save<R extends object, Now extends object>(record: R, ways: Ways<R, Now>): Promise<R> {
+async function save<R extends object, Now extends object>(name: string, record: R, ways: Ways<R, Now>): Promise<R> {
   if (!isNoted(record)) {
     const mistake = new TypeError('saveEdits() got a record that was never passed to noteRead()');
     if (import.meta.env.DEV) throw mistake;
     log.error(mistake); // a save that overwrites a colleague's changes is better than none
   }
-  const sent = copy({ ...record });
+  const current = session;
   const before = lastRead(record);
   const putOn = editsOf(record);
+  let sent = copy({ ...record });
   dropPrefetched(); // a colleague may have saved since that answer came
-  const now = await sayDeleted(ways.read());
+  const now = await sayDeleted(untilSignedOut(ways.read()));
+  // On a slow line the form can be older than the user's last save. That is no news from a colleague.
+  const own = ownChanges(now, before, current.saved.get(name));
+  const known = { ...before, ...own };
+  if (Object.keys(own).length) {
+    sent = putOn(known);
+    const edited = editsOf(record)(known);
+    noteRead(record, known);
+    Object.assign(record, edited);
+  }
   const gone: never[] = [];
   const merged = putOn(now, gone);
   const next = ways.finish?.(merged, now) ?? merged;
   const { what, fields = [] } = ways.together ?? {};
   /** Whether one of the two people has left these fields like that. */
-  const isLikeIn = (one: Partial<R>) => fields.every((name) => saysSame(next[name], one[name]));
+  const isLikeIn = (one: Partial<R>) => fields.every((field) => saysSame(next[field], one[field]));
   if (!isLikeIn(sent) && !isLikeIn(now as Partial<R>)) {
-    const theirs = Object.fromEntries(fields.map((name) => [name, now[name]]));
+    const theirs = Object.fromEntries(fields.map((field) => [field, now[field]]));
     Object.assign(record, copy({ ...next, ...theirs }));
     noteRead(record, { ...sent, ...now });
     throw refusal(`A colleague has changed the ${what} meanwhile. It replaces yours: check it, and save again.`);
   }
   if (!saysSame(now, before) && (await breaksRules(record, next))) {
     noteRead(record, { ...sent, ...now });
-    throw refusal('A colleague has changed this meanwhile. Together with your changes it has errors.');
+    const who = saysSame({ ...known, ...now }, known) ? 'Your last save' : 'A colleague';
+    throw refusal(`${who} has changed this meanwhile. Together with your changes it has errors.`);
   }
+  if (session !== current) throw SESSION_OVER; // the next user must not send it
+  current.saved.set(name, copy({ ...next })); // the cloud may store it even if its answer gets lost
   const answer = saysSame(next, now) ? undefined : await ways.write(next, now);
   const result = { ...next, ...answer };
+  current.saved.set(name, copy({ ...result }));
   noteRead(record, sent); // what differs from that was typed during the save
   Object.assign(record, editsOf(record)(result));
   noteRead(record, { ...sent, ...result }); // with the screen's own marks, which the cloud does not send

@@ -1,11 +1,13 @@
 import { findIfLost } from '@/common/api/create-once';
 import { isEmptyAnswer } from '@/common/api/resource';
+import { appProperties } from '@/common/config/app-properties';
 import { panelServices } from '@/common/programming/panel-services';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { useDialog } from '@/common/ui/use-dialog';
 import { computed, reactive, ref, watch } from 'vue';
 import { endOf, headingOf, readStatus, stepsOf } from './progress';
+import { sendingSteps } from './progress-of-sending';
 import type { ConnectionJob, ConnectionKind } from './connection-kind';
 
 interface Shown {
@@ -17,10 +19,23 @@ interface Shown {
 export function useProgress({ job, kind }: Shown) {
   const answer = ref('');
   const end = computed(() => endOf(job.status));
+  const panelId = job.key.panel_id;
+  const isSending = () => panelServices.isSendingAll(panelId);
+  /** All programming follows the connection. */
+  const isToSend = job.isOurs && isSending();
+
+  const steps = computed(() => {
+    const connecting = stepsOf(job.status, job.desired, kind.keyName);
+    if (!isToSend) return connecting;
+    const sending = sendingSteps(panelId, connecting.length + 1, end.value === 'succeeded', isSending());
+    return [...connecting, ...sending];
+  });
 
   const note = computed(() => {
-    if (end.value === 'succeeded' && job.isOurs && panelServices.isSendingAll(job.key.panel_id))
-      return 'The programming follows now, which can take some minutes. Keep this open until a message tells its end.';
+    if (end.value === 'succeeded' && isToSend && isSending()) {
+      const program = appProperties.type === 'fieldkit' ? 'the app' : 'this tab';
+      return `You can close this: the sending goes on. Keep ${program} open until a message tells its end.`;
+    }
     if (end.value) return '';
     if (job.isLost) return 'No answer from the cloud. Trying again...';
     if (answer.value) return answer.value;
@@ -31,7 +46,7 @@ export function useProgress({ job, kind }: Shown) {
 
   return reactive({
     heading: computed(() => headingOf(job.status)),
-    steps: computed(() => stepsOf(job.status, job.desired, kind.keyName)),
+    steps,
     note,
     canClose: computed(() => end.value !== undefined || job.isLost),
     canCancel: computed(() => job.status.CanBeCancelled === true),

@@ -169,8 +169,7 @@ function countCustomer(dealer_id: Id | undefined, by: 1 | -1): void {
 async function sendEdits(customer: Customer): Promise<Answer> {
   const at = { customer_id: customer.id };
   const read = () => CustomersV2API.show(at);
-  const saved = await saveEdits<Partial<Fields>, CustomerRecord>(customer, {
-    key: `customer ${customer.id}`,
+  const saved = await saveEdits<Partial<Fields>, CustomerRecord>(`customer ${customer.id}`, customer, {
     read: async () => (await read()).customer,
     together: { what: 'address', fields: ['address1', 'address2', 'city', 'state_province', 'postal_code', 'country'] },
     write: async (next) => (await asSaved(CustomersV2API.update({ customer: next }, at), read)).customer,

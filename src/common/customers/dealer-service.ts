@@ -161,8 +161,7 @@ export class DealerService extends liveRecord<Fields>() {
   async updateDealer(): Promise<{ dealer: Partial<Dealer> }> {
     const { id } = this;
     const read = async () => withReceivers((await this.getDealerFromDealerID(id!)).dealer);
-    const dealer = await saveEdits<Partial<Fields>, Partial<Fields>>(this, {
-      key: `dealer ${id}`,
+    const dealer = await saveEdits<Partial<Fields>, Partial<Fields>>(`dealer ${id}`, this, {
       read,
       together: { what: 'address', fields: ADDRESS },
       finish(next, now) {

@@ -54,8 +54,7 @@ async function save(request: ServiceRequest, note?: string, status?: Status): Pr
   const read = () => ServiceRequestAPI.getServiceRequestById({ request_id: request.Id });
   let wanted = status;
   try {
-    await saveEdits(request, {
-      key: `service request ${request.Id}`,
+    await saveEdits(`service request ${request.Id}`, request, {
       async read() {
         const now = await read();
         if (wanted || now.Status === 'open' || !(block || isEdited(request))) return now;

@@ -10,10 +10,10 @@ import { showFailureAfterLeaving } from './failed-saves';
 const place = (next: string) => ({ next, nextParams: { id: 7 }, current: '', currentParams: {}, extra: {} });
 
 /** A customer is saved. The save fails after the user has left its form. */
-function save(isSaving = false) {
+function save(isSaving = false, typed = 'Mill') {
   noteChange(place('customer'));
   const form = effectScope();
-  const keep = { name: () => 'form', take: () => ['Mill'] };
+  const keep = { name: () => 'form', take: () => [typed] };
   form.run(() => guardUnsaved({ isUnsaved: () => true, keep, isSaving: () => isSaving }));
   const comeBack = notePlace();
   const fail = (failure: unknown) => showFailureAfterLeaving(failure, 'Mill could not be saved', comeBack);
@@ -39,6 +39,17 @@ test.each<[string, (save: Save) => void, boolean]>([
     false,
   ],
   ['the sign-in leads back to the form', ({ leave, fail }) => [clearServices(), leave(), fail(REFUSED)], false],
+  [
+    'the sign-in leads back to what they have typed there later',
+    ({ leave, fail }) => {
+      leave();
+      const later = save(true, 'Mill Lane');
+      clearServices();
+      later.leave();
+      fail(REFUSED);
+    },
+    true,
+  ],
   ['another user signs in', ({ leave, fail }) => [leave(), fail(500), clearServices(), forgetUser()], false],
 ])('whether the next sign-in tells users of a failed save: %s', (_, happens, isTold) => {
   alerts.length = 0;

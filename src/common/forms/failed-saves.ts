@@ -1,3 +1,4 @@
+import { same } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { isChanging, states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
@@ -52,11 +53,11 @@ export function showAgain(saves: readonly FailedSave[], isSignedIn: boolean): vo
   else ended = { next: '', nextParams: {}, typed: [] };
 }
 
-/** Whether the next sign-in leads back to this text anyway. */
+/** Whether the next sign-in leads back to this text anyway, and not to what was typed later on the same screen. */
 function comesBack(place: NotedPlace): boolean {
   if (!ended || !isAt(place, ended)) return false;
   const kept = new Map(ended.typed);
-  return place.typed.every(([name, edits]) => !edits.length || kept.get(name)?.length);
+  return place.typed.every(([name, edits]) => edits.every((edit) => kept.get(name)?.some((one) => same(one, edit))));
 }
 
 /**

@@ -136,8 +136,7 @@ export class baseUser extends liveRecord<Fields>() {
     const before = lastRead(this);
     if (before) noteRead(edited, toMerge(before));
     let answer!: { user: UserRecord };
-    await saveEdits(edited, {
-      key: `user ${this.id}`,
+    await saveEdits(`user ${this.id}`, edited, {
       async read() {
         answer = await read();
         return toMerge(answer.user);

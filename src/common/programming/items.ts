@@ -213,6 +213,7 @@ export const items = {
     if (!areas.length) return;
     const begin = ({ name, ...area }: Item) => ({
       ...area,
+      ...(!findItem(this.pristine.area_informations, 'number', area.number) && { isNew: true }),
       name: String(name).padEnd(16),
       auto_arm: 'N',
       auto_disrm: 'N',

@@ -188,8 +188,7 @@ export class CustomReport {
   /** Keeps a colleague's changes. */
   updateReport(): Promise<CustomReport> {
     const report_id = this.Id;
-    return saveEdits<CustomReport, CustomReport>(this, {
-      key: `report ${report_id}`,
+    return saveEdits<CustomReport, CustomReport>(`report ${report_id}`, this, {
       read: async () => new CustomReport(await CustomReportsAPI.showReport({ report_id })),
       // The stored query may come from an older version of the program.
       finish: (next) => Object.assign(next, reportQuery(next.ConfigData, next.DealerId)),

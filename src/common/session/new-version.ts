@@ -1,7 +1,10 @@
+import { browserCipher } from '@/common/device/cipher';
 import { tabStore } from '@/common/device/tab-store';
 import { type FailedSave, showAgain, unansweredFailures } from '@/common/forms/failed-saves';
 import { fromText, toText } from '@/common/lib/as-text';
 import { log } from '@/common/lib/log';
+import { service } from '@/common/lib/service';
+import { wait } from '@/common/lib/wait';
 import { states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import {
@@ -14,7 +17,7 @@ import {
   waitingText,
 } from '@/common/ui/leaving';
 import { offer } from '@/common/ui/popups';
-import { type ReturnPlace, setReturnPlace, returnPlace } from './return-place';
+import { expiredSession, type ReturnPlace, setReturnPlace, returnPlace } from './return-place';
 import { lastUserId, setLastUserId } from './user-service';
 
 // An update of the site deletes the files of the previous version. A page that is still open then can't load any more
@@ -61,11 +64,7 @@ const isFile = (edit: unknown) => Array.isArray(edit) && edit[0] instanceof Blob
 const withoutFiles = (typed: NotedPlace['typed']): NotedPlace['typed'] =>
   typed.map(([name, edits]) => [name, edits.filter((edit) => !isFile(edit))]);
 
-/**
- * Stores all unsaved text before the page is left: for a reload, or for another site that leads back to the address
- * `back`.
- */
-export async function storeDrafts(back?: string): Promise<void> {
+function allUnsaved(back?: string): string {
   const [typed, left] = [[...collectDrafts()], returnPlace()];
   const waiting: Waiting = {
     address: location.href,
@@ -81,16 +80,49 @@ export async function storeDrafts(back?: string): Promise<void> {
     })),
     hadFiles: [...typed, ...(left?.typed ?? [])].some(([, edits]) => edits.some(isFile)),
   };
-  await tabStore.seal(NAME, toText(waiting));
+  return toText(waiting);
+}
+
+/**
+ * Stores all unsaved text before the page is left: for a reload, or for another site that leads back to the address
+ * `back`.
+ */
+export async function storeDrafts(back?: string): Promise<void> {
+  await tabStore.seal(NAME, allUnsaved(back));
   noteDraftsStored(true);
 }
+/** Saves that fail because the session has ended are known by then. */
+const FAILED_BY_THEN = 5000;
+/**
+ * To be called when the session has ended. Stores the text that waits for the next sign-in, as the app may be closed
+ * before that. Its next start finds it like after a reload.
+ */
+export async function storeUntilSignIn(): Promise<void> {
+  for (const pause of [0, FAILED_BY_THEN]) {
+    await wait(pause);
+    if (!expiredSession()) return;
+    const sealed = await browserCipher.encrypt(allUnsaved());
+    if (expiredSession()) localStorage.setItem(NAME, sealed);
+  }
+}
+class StoredUntilSignIn {
+  /** Called when a user has signed in. */
+  keep(): void {
+    localStorage.removeItem(NAME);
+  }
+}
+service(StoredUntilSignIn);
+
 /** The page stays open. */
 export function dropStoredDrafts(): void {
   noteDraftsStored(false);
   tabStore.drop(NAME);
 }
 
-/** To be called after the reload. Puts the text back if the same user is on the same screen. */
+/**
+ * To be called after the reload. Puts the text back if the same user is on the same screen. If nobody was signed in, any
+ * screen leads to the sign-in page.
+ */
 export function restoreAfterReload(): void {
   const {
     address,
@@ -103,7 +135,8 @@ export function restoreAfterReload(): void {
     failed = [],
     hadFiles,
   } = fromText(tabStore.get(NAME)!) as Waiting;
-  if ([address, back].includes(location.href) && email === tabStore.get('email')) {
+  const isThere = !email || [address, back].includes(location.href);
+  if (isThere && email === tabStore.get('email')) {
     restoreDrafts(typed);
     setReturnPlace(left);
     if (hadFiles) alerts.push({ type: 'warning', text: 'Choose your file again: it was too large to be kept.' });

@@ -2,14 +2,18 @@ import { hasStatus } from '@/common/api/http';
 import { AboutMeV2API } from '@/common/api/sign-in';
 import { appProperties } from '@/common/config/app-properties';
 import { tabStore } from '@/common/device/tab-store';
+import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
 import { UserService } from './user-service';
+import { storeUntilSignIn } from './new-version';
 import { endSession } from './return-place';
 
 /** Unsaved text is kept for the same user's next sign-in. */
 export async function leadToSignIn(): Promise<void> {
   endSession();
-  await states.go(appProperties.type === 'fieldkit' ? 'login' : 'page.login', {}, { replace: true });
+  const isPhone = appProperties.type === 'fieldkit';
+  await states.go(isPhone ? 'login' : 'page.login', {}, { replace: true });
+  if (isPhone) storeUntilSignIn().catch(log.debug); // a browser that can't encrypt stores nothing
 }
 
 async function check(): Promise<boolean> {

@@ -1,6 +1,7 @@
 import { type UserSettings, UserSettingsAPI } from '@/common/api/roles';
 import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
+import { inTurn } from '@/common/api/save-edits';
 import { log } from '@/common/lib/log';
 import { UserService } from './user-service';
 
@@ -42,17 +43,16 @@ const keyOf = (dealer_id: Id, app_type: string) => ({
 /** The settings that were read. Only these are saved, as others may exist although they could not be read. */
 const known = new Set<string>();
 
-/** The last write. The next one waits for it, so that they arrive in order. */
-let written: Promise<unknown> = Promise.resolve();
+/** A call waits for the one before, so that they arrive in order. */
+const ordered = <T>(call: () => Promise<T>) => inTurn('user settings', call);
 
 /** A user's own settings on the site. Stored in the cloud, so they apply in every browser. */
 export const UserSettingsService = {
   async getUserSettings(dealerId: Id, appType: string): Promise<UserSettings> {
     const key = keyOf(dealerId, appType);
     const name = JSON.stringify(key);
-    await written;
     try {
-      const settings = await UserSettingsAPI.getUserSettings(key);
+      const settings = await ordered(() => UserSettingsAPI.getUserSettings(key));
       known.add(name);
       return settings;
     } catch (failure) {
@@ -72,8 +72,6 @@ export const UserSettingsService = {
   async updateUserSettings(dealerId: Id, appType: string, patchBody: UserSettings): Promise<void> {
     const key = keyOf(dealerId, appType);
     if (!known.has(JSON.stringify(key))) return;
-    const writing = written.then(() => UserSettingsAPI.updateUserSettings(patchBody, key));
-    written = writing.catch(log.debug);
-    await writing;
+    await ordered(() => UserSettingsAPI.updateUserSettings(patchBody, key));
   },
 };

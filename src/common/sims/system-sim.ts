@@ -421,7 +421,7 @@ export class SystemSim {
     };
     noteRead(change, known);
     let answer: SimAnswer = { success: true };
-    await saveEdits(change, {
+    await saveEdits(`SIM ${body.iccid}`, change, {
       read: async () => plansIn(sim?.rate_subplan),
       write: async (next) => {
         this.registered.push(next.body);

@@ -45,6 +45,7 @@ async function trackEdits(reading: Promise<Items>): Promise<Items> {
  * sends it.
  */
 async function saveItems(
+  name: string,
   items: readonly StoreItem[],
   read: () => Promise<Items>,
   write: (catalogue: Items) => Promise<unknown>,
@@ -52,7 +53,7 @@ async function saveItems(
   for (const item of items) settlePrices(item, 'price');
   const catalogue = { items: [...items] };
   noteRead(catalogue, { items: items.map(lastRead) });
-  const saved = await saveEdits<Items, Items>(catalogue, {
+  const saved = await saveEdits<Items, Items>(name, catalogue, {
     read,
     async write(next) {
       await write(next);
@@ -79,8 +80,7 @@ export const CompanyStoreService = {
   },
   modifyDealerStoreSettings(dealer_id: Id, settings: StoreSettings): Promise<StoreSettings> {
     settlePrices(settings, 'pro_installation_price', 'sales_app_max_dollar_discount');
-    return saveEdits<StoreSettings, StoreSettings>(settings, {
-      key: `store ${dealer_id}`,
+    return saveEdits<StoreSettings, StoreSettings>(`store ${dealer_id}`, settings, {
       read: async () => (await CompanyStoreAPI.showDealer({ dealer_id })).dealer,
       async write(dealer) {
         await CompanyStoreAPI.updateDealer({ dealer }, { dealer_id });
@@ -93,6 +93,7 @@ export const CompanyStoreService = {
   },
   modifyItems(dealer_id: Id, items: readonly StoreItem[]): Promise<void> {
     return saveItems(
+      `store items of ${dealer_id}`,
       items,
       () => showDealerItems({ dealer_id }),
       (body) => updateItem(body, { dealer_id }),
@@ -103,6 +104,7 @@ export const CompanyStoreService = {
   },
   modifySalesAppItems(dealer_id: Id, items: readonly StoreItem[]): Promise<void> {
     return saveItems(
+      `sales app items of ${dealer_id}`,
       items,
       () => showSalesAppItems({ dealer_id }),
       (body) => updateSalesAppItems(body, { dealer_id }),
@@ -140,7 +142,7 @@ export const CompanyStoreService = {
   },
   async updateAllSalesappCustomItems(dealer_id: Id, items: readonly CustomItemRecord[]): Promise<void> {
     for (const item of items) settlePrices(item, 'price');
-    await saveRows(items, {
+    await saveRows('custom item', items, {
       key: 'id',
       nameOf: customItemName,
       read: async () => (await CompanyStoreAPI.indexCustomItems({ dealer_id })).custom_items,
@@ -162,8 +164,7 @@ export const CompanyStoreService = {
   },
   modifyInstallCenter(dealer_id: Id, center: InstallCenterRecord): Promise<InstallCenterRecord> {
     const { id: item_id } = center;
-    return saveEdits<InstallCenterRecord, InstallCenterRecord>(center, {
-      key: `installation center ${item_id}`,
+    return saveEdits<InstallCenterRecord, InstallCenterRecord>(`installation center ${item_id}`, center, {
       read: async () => (await CompanyStoreAPI.showInstallCenter({ dealer_id, item_id })).installation_center,
       async write(next) {
         await CompanyStoreAPI.updateInstallCenter(next, { dealer_id, item_id });

@@ -31,7 +31,7 @@ export const CustomerReferralsService = {
     return referrals;
   },
   changeCustomerReferral: (referral: Referral): Promise<void> =>
-    saveRows([referral], {
+    saveRows('referral', [referral], {
       key: 'Id',
       nameOf: ({ ReferredToName }) => ReferredToName,
       read: () => CustomerReferralTplAPI.getCustomerReferral({ dealer_id: referral.DealerId }),

@@ -35,7 +35,7 @@ export const OnDemandService = {
   },
   updateOnDemandTiers(tiers: readonly DealerCharge[]): Promise<void> {
     for (const tier of tiers) settlePrices(tier, 'Rate');
-    const saving = saveRows(tiers, {
+    const saving = saveRows('on-demand price', tiers, {
       key: 'Id',
       nameOf: ({ Tier }) => `Option ${Tier}`,
       read: () => OnDemandTierAPI.showOnDemandPricing({ dealer_id: tiers[0].DealerId }),
@@ -51,13 +51,16 @@ export const OnDemandService = {
   },
   /** merged, as two screens edit this record */
   updateCommunicationOptions(options: CommunicationOptions): Promise<CommunicationOptions> {
-    const saving = saveEdits<CommunicationOptions, CommunicationOptions>(options, {
-      key: `communication options ${options.DealerId}`,
-      read: () => OnDemandTierAPI.showCommunicationOptions({ dealer_id: options.DealerId }),
-      async write(next) {
-        await OnDemandTierAPI.updateCommunicationOptions(next);
+    const saving = saveEdits<CommunicationOptions, CommunicationOptions>(
+      `communication options ${options.DealerId}`,
+      options,
+      {
+        read: () => OnDemandTierAPI.showCommunicationOptions({ dealer_id: options.DealerId }),
+        async write(next) {
+          await OnDemandTierAPI.updateCommunicationOptions(next);
+        },
       },
-    });
+    );
     return logged('saving the options', saving);
   },
 };

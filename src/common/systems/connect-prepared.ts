@@ -28,17 +28,6 @@ import { sendAndFollow } from './shared-fields';
 import { type KeptProgramming, type Origin, unsentPanels } from './unsent-panels';
 
 /**
- * Reads all of the prepared programming. This must be done before the first connection, which replaces the cloud's copy
- * by the panel's own programming.
- */
-async function readSaved(panel: Panel): Promise<void> {
-  const missing = panel.PDS!.getConcepts().filter((concept) => !panel.concepts!.includes(concept));
-  const reading = [panel.fetchAllConcepts(undefined, missing), ...Object.values(panel.rest)];
-  await named('error retrieving programming from the server', Promise.all(reading));
-  panel.concepts = [...panel.concepts!, ...missing];
-}
-
-/**
  * Remembers the panel until it has all that was prepared, or it is clear that it was not connected. If the program ends
  * before, the user is told at the next start.
  */
@@ -126,6 +115,7 @@ async function sendPrepared(panel: Panel, origin: Origin): Promise<void> {
   delete sendAgain.to[panelId];
   try {
     await whileSendingAll(panel, () => connectAndSend(panel, origin));
+    void ControlSystemsService.noteChanged(panelId); // the system's page counts what the panel has
   } catch (failure) {
     if (asConnectedByOthers(failure) || (isSignedIn() && !panelServices.hasBeenEstablished(panelId))) throw failure;
     sendAgain.to[panelId] = () => sendPrepared(panel, origin);
@@ -135,8 +125,6 @@ async function sendPrepared(panel: Panel, origin: Origin): Promise<void> {
       else showFailure(failure, 'The panel did not take all that was prepared', offer);
     } // else the next sign-in offers it
     throw 'STALE_STATE_CALL';
-  } finally {
-    void ControlSystemsService.noteChanged(panelId); // the system's page counts what the panel has
   }
 }
 
@@ -155,7 +143,9 @@ export const connectPrepared = singleFlight(
   (panelId: Id, _edits?: Edits) => String(panelId),
   async (panelId, edits) => {
     const panel = await panelOf(panelId, {});
-    await readSaved(panel);
+    panel.concepts = panel.PDS!.getConcepts();
+    // The connection replaces the cloud's copy by the panel's own programming.
+    await named('error retrieving programming from the server', panel.fetchAllConcepts());
     if (edits) putEdits(panel, edits);
     await sendPrepared(panel, await originOf(panelId));
   },

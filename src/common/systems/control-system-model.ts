@@ -5,7 +5,7 @@ import { hasStatus, HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
-import { saveEdits } from '@/common/api/save-edits';
+import { inTurn, saveEdits } from '@/common/api/save-edits';
 import type {
   ControlSystem,
   ControlSystemBody,
@@ -169,6 +169,11 @@ export class controlSystemModel extends liveRecord<Fields>() {
     }
   }
 
+  /** For a save of several steps: the next one waits for all of them, and so does `dropEdits`. */
+  saveInTurn(save: () => Promise<void>): Promise<void> {
+    return this.keepFor(inTurn(`system ${this.id}`, save));
+  }
+
   async send(onProgress?: OnProgress): Promise<void> {
     this.validate();
     if (Object.keys(this.errors!).length) throw this.errors;
@@ -209,8 +214,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
   }
 
   async update(onProgress?: OnProgress): Promise<void> {
-    const saving = saveEdits<Seed, Seed>(this, {
-      key: `system ${this.id}`,
+    const saving = saveEdits<Seed, Seed>(`system ${this.id}`, this, {
       read: () => readAnew(this),
       together: { what: 'address', fields: ADDRESS },
       finish: (next, now) => {

@@ -30,7 +30,7 @@ export const ControlSystemNotesService = {
       update: (made) => ControlSystemNotesService.update(Object.assign(made, { Title: sent.Title, Body: sent.Body })),
     }),
   async update(note: Note): Promise<void> {
-    await saveEdits(note, {
+    await saveEdits(`note ${note.Id}`, note, {
       async read() {
         const notes = await ControlSystemNotesAPI.getNotes({ controlSystemId: note.ControlSystemId });
         const now = notes.find(({ Id }) => sameId(Id, note.Id));

@@ -1,4 +1,5 @@
 import { log } from '@/common/lib/log';
+import { countOf } from '@/common/connections/progress-of-sending';
 import { itemsOf } from '@/common/programming/concepts';
 import type { Panel } from '@/common/programming/panel';
 import { isOffline } from '@/common/programming/panel-services';
@@ -91,6 +92,8 @@ export function useItems(panel: Panel, kind: ItemKind) {
     mustConnect: connection.mustConnect,
     triggerInitialConnect: connection.triggerInitialConnect,
     isSendingAll: computed(() => isSendingAll(panelId)),
+    /** How much of that the panel has, if it is known. */
+    sent: computed(() => countOf(panelId)),
   });
 }
 export type Items = ReturnType<typeof useItems>;

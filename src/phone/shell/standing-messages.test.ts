@@ -1,13 +1,14 @@
 import { clearServices } from '@/common/lib/service';
-import { Popups } from '@/common/ui/popups';
+import { UserService } from '@/common/session/user-service';
+import { Popups, showStanding } from '@/common/ui/popups';
 import { mount } from '@vue/test-utils';
 import { Notify, Quasar } from 'quasar';
 import { expect, test, vi } from 'vitest';
-import { showStandingOnPage } from './standing-messages';
+import { showOnPage } from './standing-messages';
 import StandingMessages from './standing-messages.vue';
 
 test('a message that stays takes its place on the page, once, until its buttons, its reason or the sign-out end it', async () => {
-  showStandingOnPage();
+  showStanding(showOnPage);
   const page = mount(StandingMessages, { global: { plugins: [[Quasar, { plugins: { Notify } }] as never] } });
   const show = vi.fn<() => void>();
   const closed = vi.fn<() => void>();
@@ -35,6 +36,22 @@ test('a message that stays takes its place on the page, once, until its buttons,
   await expect.poll(() => page.findAll('.q-banner').length).toBe(1);
   clearServices();
   await expect.poll(() => page.findAll('.q-banner').length).toBe(0);
+  page.unmount();
+});
+
+test('messages about other systems are one line with their names until that is tapped', async () => {
+  Object.assign(UserService, { controlSystem: { name: 'Mill', panels: [] } });
+  const page = mount(StandingMessages, { global: { plugins: [[Quasar, {}] as never] } });
+  for (const about of ['Mill', 'Boat House', 'Garage'])
+    void showOnPage({ about, message: `${about}: The panel lacks its favorites`, type: 'info' });
+  const shown = () => page.findAll('.q-banner').map((one) => one.text().split(':')[0]);
+  await expect.poll(shown).toEqual(['Mill']);
+  const line = page.findAll('button').at(-1)!;
+  expect(line.text()).toBe('About Garage, Boat House');
+  await line.trigger('click');
+  expect(shown()).toEqual(['Garage', 'Boat House', 'Mill']);
+  clearServices();
+  UserService.initialize();
   page.unmount();
 });
 

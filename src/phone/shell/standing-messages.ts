@@ -1,10 +1,14 @@
 import { wait } from '@/common/lib/wait';
 import { service } from '@/common/lib/service';
-import { Popups, showStanding, type Standing } from '@/common/ui/popups';
+import { Popups, type Standing } from '@/common/ui/popups';
 
+interface Message extends Standing {
+  /** The name of the system that it is about. */
+  readonly about?: string;
+}
 /** The messages that stay until the user closes them. Every screen shows them above its content. */
 class StandingMessages {
-  list: readonly Standing[] = [];
+  list: readonly Message[] = [];
   signedOut(): void {
     this.list = [];
   }
@@ -29,12 +33,10 @@ async function untilSeen(message: Standing): Promise<void> {
 const SCREEN_CHANGES = 1000;
 
 /** On a small screen, a toast that stays would cover the buttons that it speaks of. */
-export function showStandingOnPage(): void {
-  showStanding(async (message) => {
-    closeStanding(message);
-    standingMessages.list = [message, ...standingMessages.list];
-    void message.until?.finally(() => closeStanding(message));
-    await wait(SCREEN_CHANGES);
-    if (isOpen(message) && isHidden()) Popups.toast(message.message, message.type, { until: untilSeen(message) });
-  });
+export async function showOnPage(message: Message): Promise<void> {
+  closeStanding(message);
+  standingMessages.list = [message, ...standingMessages.list];
+  void message.until?.finally(() => closeStanding(message));
+  await wait(SCREEN_CHANGES);
+  if (isOpen(message) && isHidden()) Popups.toast(message.message, message.type, { until: untilSeen(message) });
 }

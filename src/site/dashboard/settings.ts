@@ -1,6 +1,6 @@
 import { hasStatus } from '@/common/api/http';
 import type { UserSettings } from '@/common/api/roles';
-import { saveEdits } from '@/common/api/save-edits';
+import { inTurn, saveEdits } from '@/common/api/save-edits';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
@@ -69,14 +69,12 @@ async function write(dealerId: number, whose: string, settings: UserSettings): P
   const sent = copy(settings);
   const edited = copy(settings);
   noteRead(edited, lastRead(settings) as UserSettings);
-  await saveEdits(edited, {
+  await saveEdits(`dashboard of ${whose}`, edited, {
     read: async () => ({ ...defaults(), ...(await stored(dealerId)) }),
     write: (next) => UserSettingsService.updateUserSettings(dealerId, APP, next),
   });
   noteRead(settings, sent);
 }
-/** Writes run one after the other, because each reads what the one before has stored. */
-let writing = Promise.resolve();
 
 /**
  * The maker's staff and parent dealers look at the pages of many dealers. Their settings are neither read nor stored.
@@ -97,7 +95,7 @@ export function useArrangement() {
   watch(settings, () => {
     if (!arrangement.isRead || !isEdited(settings)) return;
     // What was not stored is sent with the next change.
-    writing = writing.then(() => write(dealerId, whose, settings)).catch(log.debug);
+    inTurn(`dashboard of ${whose}`, () => write(dealerId, whose, settings)).catch(log.debug);
   });
   return { arrangement, settings, isReady };
 }

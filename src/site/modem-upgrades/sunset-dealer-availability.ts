@@ -154,7 +154,10 @@ export function useSunsetDealerAvailability() {
       },
       async save(): Promise<void> {
         page.excludeDay(); // it was chosen, but not added yet
-        const saving = saveEdits<Program, Program>(page, { read: () => read(dealerId), write });
+        const saving = saveEdits<Program, Program>(`modem upgrades of ${dealerId}`, page, {
+          read: () => read(dealerId),
+          write,
+        });
         await named('Error saving Sunset Upgrade Settings.', saving);
         alerts.push({ type: 'success', text: 'Sunset Upgrade Settings have been saved!' });
       },

@@ -123,8 +123,7 @@ export function useNewsItems(form: Form) {
   keepDraft(BEGUN, take);
 
   const update = (draft: Draft) =>
-    saveEdits(draft, {
-      key: `news ${draft.id}`,
+    saveEdits(`news ${draft.id}`, draft, {
       read: async () => toDraft(await NewsItemsService.read(draft.id!)),
       write: async (next) => {
         await NewsItemsService.update(toSend(next));

@@ -71,7 +71,7 @@ export function useAppDefaults(form: Form) {
 
   async function store(kind: Kind): Promise<void> {
     const records = reading.value!;
-    const saved = await saveEdits<object, object>(records[kind], {
+    const saved = await saveEdits<object, object>(`${kind} of ${dealer_id}`, records[kind], {
       read: () => read(kind),
       finish(next) {
         // Without `isNew` the record differs from what was read. So a new one is stored even if nobody has edited it.

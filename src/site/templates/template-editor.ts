@@ -149,22 +149,27 @@ export function useTemplateEditor(form: Form) {
   async function write(): Promise<unknown> {
     if (isImage.value && image.value?.isEmpty !== false) throw refusal('Tick at least one field for the template.');
     // If the template was deleted meanwhile, the cloud says so.
-    if (stored.value) return update(toEdit(stored.value), async () => (await readAll()).find(isThis) ?? stored.value!);
+    if (stored.value)
+      return update(stored.value, toEdit(stored.value), async () => (await readAll()).find(isThis) ?? stored.value!);
     const { template } = list.value!;
     return createOnce<Edited, ProgrammingTemplate, unknown>(template, edited(), {
       like: likeOf(template),
       create: (sent) => send(sent),
       find: async (sent) =>
         (await readAll()).find((one) => one.name === sent.name && one.hardware_model === sent.hardware_model),
-      update: (made, before) => update(before, async () => made),
+      update: (made, before) => update(made, before, async () => made),
     });
   }
   /** `before` is the template as it was when the edits began. */
-  async function update(before: Edited, readAgain: () => Promise<ProgrammingTemplate>): Promise<void> {
+  async function update(
+    { Id, hardware_model: model }: ProgrammingTemplate,
+    before: Edited,
+    readAgain: () => Promise<ProgrammingTemplate>,
+  ): Promise<void> {
     const record = edited();
     noteRead(record, before);
     let now: ProgrammingTemplate;
-    await saveEdits<Edited, Edited>(record, {
+    await saveEdits<Edited, Edited>(`template ${Id} ${model}`, record, {
       async read() {
         now = await readAgain();
         return { ...toEdit(now), image: before.image };

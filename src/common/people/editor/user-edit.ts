@@ -3,7 +3,7 @@ import type { Id } from '@/common/api/odata';
 import { editedFields, editedRecord } from '@/common/api/keep-edits';
 import type { Grants, Person } from '@/common/api/people';
 import type { PersonUserRow } from '@/common/api/report-rows';
-import { saveEdits } from '@/common/api/save-edits';
+import { inTurn, saveEdits } from '@/common/api/save-edits';
 import { Customer } from '@/common/customers/customer';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
@@ -209,7 +209,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   async function savePerson(): Promise<void> {
     if (!person.id) return;
     const { email, first_name, last_name, hidden } = user; // as saved with the login
-    const saving = saveEdits(person, {
+    const saving = saveEdits(`person ${person.id}`, person, {
       read: async () => ({ ...lastRead(person), first_name, last_name, ...(!hidden && { email_address: email }) }),
       write({ id, ...next }, now: Partial<Person>) {
         const edited = Object.entries(next).filter(([name, value]) => value !== now[name as keyof Person]);
@@ -244,7 +244,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   }
   const editor = useEditor(form, {
     ...ways,
-    write: saveAppUser,
+    write: () => inTurn(`app user ${user.id}`, saveAppUser),
     name: () => person.email_address || 'The new app user',
     of: () => who,
     failed: NOT_SAVED,

@@ -114,8 +114,7 @@ async function bringUsers(panel: Panel, prepared: readonly Item[], held: readonl
   const concept = 'user_codes';
   const users = copy(panel.user_codes!);
   const [before, holders] = [numbered(prepared), numbered(held)];
-  const isAdded = ({ isNew, code }: Item) => isNew === true && !isStars(code);
-  const asPrepared = (user: Item) => (!isAdded(user) && before.get(Number(user.number))) || user;
+  const asPrepared = (user: Item) => (!user.isNew && before.get(Number(user.number))) || user;
   const longest = nameLength(panel, concept);
   const first = pairsOf(concept, users.map(asPrepared), held, longest);
   // An earlier try may have given them their new names.

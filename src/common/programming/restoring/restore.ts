@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { beginPart, noteAllSent, noteItemDone } from '@/common/connections/progress-of-sending';
 import { allEnded } from '@/common/lib/all-ended';
 import { GYBusService } from '@/common/lib/bus-addresses';
 import { firstFew } from '@/common/lib/first-few';
@@ -13,7 +14,7 @@ import { lostBetween, stayingIn } from '../identity/pairs';
 import { sightOf } from '../identity/sight';
 import { followMoves, joinNewcomers, makeRoom, type Newcomers } from './newcomers';
 import type { Panel } from '../panel';
-import { askPanel, refreshConcept } from '../read';
+import { askPanel, fetchConcept, refreshConcept } from '../read';
 import { type Effects, effectsOf, NO_EFFECTS } from './restore-effects';
 import { restoreKeptCodes, restoreUsers, type UsersLeft } from './restore-users';
 import { dropLostFavorites } from '../schedules/lost-favorites';
@@ -168,6 +169,9 @@ const listsOf = (content: ConceptValues) =>
   );
 const readFrom = (panel: Panel, which: readonly ConceptKey[]) =>
   allEnded(which.map((concept) => refreshConcept(panel, concept, 'pristine')));
+/** What the cloud knows of a panel. What that has besides comes from others. */
+const readKnown = (panel: Panel, which: readonly ConceptKey[]) =>
+  allEnded(which.map((concept) => fetchConcept(panel, concept, undefined, 'pristine')));
 
 interface Sent {
   readonly failures: unknown[];
@@ -192,7 +196,7 @@ async function replaceContent(
       concept,
       entities: changesOf(panel, concept, valueOf(content, concept)!),
     }));
-    return writeAll(changes, refused, (entity) => write(panel, entity));
+    return writeAll(changes, refused, (entity) => write(panel, entity).finally(() => noteItemDone(panel.panel_id!)));
   };
   const others: Newcomers[] = [];
   /** Reads `lists` again, and makes room where others have used their numbers. Returns whether that was necessary. */
@@ -212,6 +216,8 @@ async function replaceContent(
   }
 
   if (!keepsRest) await clear(panel, lists, content.system_options);
+  const toSend = own.flatMap((concept) => changesOf(panel, concept, valueOf(content, concept)!));
+  beginPart(panel.panel_id!, 'programming', toSend.length);
   // The arming mode and the keypad bus decide which areas and zones there can be.
   const options = optionsOf(panel);
   const failures = await send(own.filter((concept) => concept === 'system_options'));
@@ -233,19 +239,19 @@ async function replaceContent(
  * that was replaced. Returns what the user has to know.
  */
 export async function sendWhole(panel: Panel, destination: Destination): Promise<Remainder> {
+  beginPart(panel.panel_id!, 'panel');
+  const { isNewPanel, keepsRest } = destination;
   panel.device_informations_reloaded = true; // nothing must be read in between
   const content = contentOf(panel);
   // The cloud has these codes only until somebody has the users of the new panel read. So they come first.
   const bringing = destination.hasKeptCodes ? restoreKeptCodes(panel.panel_id!) : Promise.resolve();
-  const usersBefore = await bringing.then(
-    () => panel.user_codes && askPanel(panel, 'user_codes'),
-    () => undefined, // told with the other failures in the end
-  );
-  await readFrom(
-    panel,
-    panel.concepts!.filter((concept) => concept in content || concept === 'system_options'),
-  );
-  const { isNewPanel, keepsRest } = destination;
+  const askForThem = () => panel.user_codes && askPanel(panel, 'user_codes');
+  const compared = panel.concepts!.filter((concept) => concept in content || concept === 'system_options');
+  const [usersBefore] = await Promise.all([
+    bringing.then(askForThem, () => undefined), // that failure is told with the others in the end
+    isNewPanel && readKnown(panel, compared), // the cloud has read it at the end of its first connection
+  ]);
+  if (!isNewPanel) await readFrom(panel, compared);
   // Favorites can still be made on a panel for which their schedules were prepared.
   const withoutFavorites = keepsRest ? [] : dropLostFavorites(content, heldItems(panel, 'favorites'));
   const withoutKey = dropDoorsWithoutRoom(content, panel);
@@ -262,6 +268,7 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     keepsRest,
     usersBefore ?? (pristineOf(panel, 'user_codes') as Item[] | undefined),
   );
+  if (!failures.length) beginPart(panel.panel_id!, 'users');
   const users = await bringing
     .then(() => restoreUsers(panel, destination, usersBefore))
     .catch((failure: unknown) => void failures.push(failure));
@@ -271,6 +278,7 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     return named(text, Promise.reject(combineFailures(failures)));
   }
 
+  noteAllSent(panel.panel_id!);
   const ours = (concept: ConceptKey, items: readonly Item[]) =>
     items.filter((item) => !handlingOf(panel, concept, item, { options: optionsOf(panel) }).isOfHost);
   const sent = (concept: ConceptKey) => ours(concept, valueOf(content, concept) as Item[]);

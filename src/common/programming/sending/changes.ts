@@ -86,7 +86,8 @@ export function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): 
   return items.flatMap((item) => {
     const before = findItem(known as Item[] | undefined, 'number', item.number);
     if (before && isSameContent(item, before) && !(isForced && handlingOf(panel, concept, item).isEditable)) return [];
-    // If it has the number of another one, the panel refuses it. As a change it would overwrite that one.
-    return { concept, sent: item, isNew: !before || item.isNew === true };
+    // What was deleted meanwhile is no new item: somebody else can get its number at any moment. A new item that has the
+    // number of another one is refused by the panel.
+    return { concept, sent: item, isNew: item.isNew === true };
   });
 }

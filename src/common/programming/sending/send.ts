@@ -17,6 +17,7 @@ import { tellAppAccess } from '../identity/app-access';
 import { askForHolders } from '../identity/holders';
 import { itemKeyOf } from '../item-keys';
 import { connectWith } from './first-send';
+import { afterEarlierScreens } from './latest';
 import { watchOvertaking } from './overtaken';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
@@ -186,7 +187,7 @@ export const sending = {
       await send(this, ready);
     };
     await this.whileAtWork({ banner: bannerOf(one), isAll: one.isAll, isSend: true }, () =>
-      whileArriving(this, arriving, work()),
+      whileArriving(this, arriving, afterEarlierScreens(this, work)),
     );
     tellAppAccess(this, arriving);
   },

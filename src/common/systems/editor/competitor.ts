@@ -79,7 +79,8 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
   async function save(record: Record): Promise<void> {
     const { sendRebateInfo, changeRebateInfo } = CompetitorUpgradeService;
     if (!record.isNew) {
-      await saveEdits(record, { read: readRecord, write: (next) => write(next, changeRebateInfo) });
+      const name = `competitor upgrade of ${editor.controlSystem.id}`;
+      await saveEdits(name, record, { read: readRecord, write: (next) => write(next, changeRebateInfo) });
       return;
     }
     await write(record, sendRebateInfo);

@@ -1,7 +1,7 @@
 import type { DealerCharge } from '@/common/api/billing';
 import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
-import { saveEdits } from '@/common/api/save-edits';
+import { inTurn, saveEdits } from '@/common/api/save-edits';
 import { PanelOD, type PanelOnDemand } from '@/common/api/store';
 import { appProperties } from '@/common/config/app-properties';
 import { isProgrammedAsZQ } from '@/common/config/panel-models';
@@ -87,7 +87,7 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
         if (!(await isThere())) throw failure;
       }
     }
-    await saveEdits(record, {
+    await saveEdits(`on-demand monitoring of ${record.PanelId}`, record, {
       read: () => readRecord(record.PanelId),
       finish: (next) => ({ ...next, CustomerEmail: next.CustomerEmail || record.CustomerEmail }),
       write: async (next) => {
@@ -124,7 +124,7 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
       if (!record || isProgrammedAsZQ(panel.programming_type)) return;
       if (!record.Id && !editor.isOnDemandChanged) return;
       try {
-        await save(record);
+        await inTurn(`on-demand monitoring of ${record.PanelId}`, () => save(record));
       } catch (failure) {
         showFailure(failure, 'Error saving Panel On Demand data');
       }

@@ -33,7 +33,7 @@ type List = keyof typeof FAILED;
  */
 export async function saveOrShowFailure(editor: ControlSystemEditor, isLate: () => boolean): Promise<boolean> {
   try {
-    await saveWithoutKey(editor);
+    await editor.controlSystem.saveInTurn(() => saveWithoutKey(editor));
     return true;
   } catch (failure) {
     // Errors of fields are shown at the fields.

@@ -121,13 +121,13 @@ export function saving(editor: ControlSystemEditor): Saving {
     return panel?.id && panelServices.hasBeenEstablished(panel.id) ? { ...panel } : undefined;
   }
 
-  async function write(send = () => editor.saveControlSystem()): Promise<void> {
+  async function writeAll(send: () => Promise<void>): Promise<void> {
     registration.begin();
     const wasIn = controlSystem.services_manager.competitor_upgrade_program;
     editor.isSimReplaced ||= !saysSame(editor.panel.sim_identifier, storedSystem(editor).panel?.sim_identifier);
     const former = connectedPanel();
     try {
-      await controlSystem.keepFor(send()); // first changes the SIM, which can take long
+      await send(); // first changes the SIM, which can take long
       tellUnsent(controlSystem.name ?? null, editor.panel, former);
       editor.noteSimUsed();
       registration.tellRefusal('The SIM was not changed, the rest was saved');
@@ -141,6 +141,7 @@ export function saving(editor: ControlSystemEditor): Saving {
       throw errors ? { data: { errors } } : failure; // with the names of the fields
     }
   }
+  const write = (send = () => editor.saveControlSystem()) => controlSystem.saveInTurn(() => writeAll(send));
   const stay = () => findSimAgain(cellular);
   function leave(): unknown {
     registration.tellWaitingPlan();

@@ -149,8 +149,7 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
     const edited = { ...shown };
     const before = lastRead(this);
     if (before) noteRead(edited, before);
-    const saving = saveEdits<DeviceSettings & { tz_sync?: true }, DeviceSettings>(edited, {
-      key: `video device ${this.id}`,
+    const saving = saveEdits<DeviceSettings & { tz_sync?: true }, DeviceSettings>(`video device ${this.id}`, edited, {
       async read() {
         const now = new VideoDevice((await VideoDevicesV2API.get(at)).video_device);
         // A camera that has just lost its connection is no empty position. Its settings are still sent.

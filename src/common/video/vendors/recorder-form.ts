@@ -6,6 +6,8 @@ import { reasonsOf, recorderForm, type VendorVideo } from './vendor-video';
 /** The dialog that connects a recorder of another maker, or changes the connection of `device`. */
 export function useRecorderForm(video: VendorVideo, device: VendorDevice | undefined, done: () => void) {
   const typed = reactive(recorderForm(device));
+  /** An earlier save can still be changing the device itself. */
+  const shown = device && { ...device };
   /** The reasons why the recorder could not be connected. */
   const reasons = ref<string[]>([]);
   const begin = lastRun();
@@ -26,5 +28,5 @@ export function useRecorderForm(video: VendorVideo, device: VendorDevice | undef
     await video.editHikVisionDevice(changed, { ...typed });
     done();
   }
-  return { typed, reasons, send: () => (device ? change(device) : connect()) };
+  return { typed, reasons, send: () => (shown ? change(shown) : connect()) };
 }

@@ -1,7 +1,7 @@
 import { createOnce } from '@/common/api/create-once';
 import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
-import { saveEdits, showDeletedByOthers } from '@/common/api/save-edits';
+import { inTurn, saveEdits, showDeletedByOthers } from '@/common/api/save-edits';
 import type { VendorDevice, VideoServer } from '@/common/api/video';
 import { isEdited, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
@@ -96,6 +96,29 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
     }
   }
 
+  async function editRecorder(device: VendorDevice, typed: RecorderForm): Promise<void> {
+    const { id } = device;
+    const { username, password } = typed;
+    const login = (password || username !== recorderForm(device).username) && { username, password };
+    const address = addressOf({ ...device, ...typed });
+    noteRead(address, addressOf(device));
+    const failed = 'Error editing HikVision device';
+    const saving = saveEdits(`recorder ${id}`, address, {
+      read: async () => addressOf(await ThirdPartyVideoService.getSingleDevice(id)),
+      async write(next) {
+        await ThirdPartyVideoService.updateDevice(id, { id, ...next, ...login });
+      },
+    });
+    await named(failed, saving);
+    // Notes what was saved, so that a second try sends only the rest.
+    Object.assign(device, addressOf({ ...device, ...typed }));
+    if (login) {
+      await named(failed, ThirdPartyVideoService.updateCredentials(id, { id, ...address, ...login }));
+      Object.assign(device, { username });
+    }
+    await video.refreshThirdPartyChannels(id);
+  }
+
   const video: VendorVideo = reactive({
     hikVisionDevices: devices('hikvision', 'NVR'),
     openEyeDevices: devices('openeye', 'DVR'),
@@ -131,28 +154,7 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
         await video.hikVisionDevices.read();
       }
     },
-    async editHikVisionDevice(device, typed) {
-      const { id } = device;
-      const { username, password } = typed;
-      const login = (password || username !== recorderForm(device).username) && { username, password };
-      const address = addressOf({ ...device, ...typed });
-      noteRead(address, addressOf(device));
-      const failed = 'Error editing HikVision device';
-      const saving = saveEdits(address, {
-        read: async () => addressOf(await ThirdPartyVideoService.getSingleDevice(id)),
-        async write(next) {
-          await ThirdPartyVideoService.updateDevice(id, { id, ...next, ...login });
-        },
-      });
-      await named(failed, saving);
-      // Notes what was saved, so that a second try sends only the rest.
-      Object.assign(device, addressOf({ ...device, ...typed }));
-      if (login) {
-        await named(failed, ThirdPartyVideoService.updateCredentials(id, { id, ...address, ...login }));
-        Object.assign(device, { username });
-      }
-      await video.refreshThirdPartyChannels(id);
-    },
+    editHikVisionDevice: (device, typed) => inTurn(`recorder ${device.id}`, () => editRecorder(device, typed)),
     async deleteHikVisionCamera(deviceId) {
       await named('Error removing video device', ThirdPartyVideoService.destroyDevice(deviceId));
       await video.hikVisionDevices.read();
@@ -161,7 +163,7 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
     async saveDwInfo(typed) {
       const { type: wanted } = typed;
       const wasEdited = isEdited(typed);
-      const saving = saveEdits(typed, {
+      const saving = saveEdits(`Digital Watchdog server of ${systemId()}`, typed, {
         read: async () => watchdogForm(await readServer()),
         finish: (next) => (next.type === 'cloud' ? watchdogForm() : next),
         async write({ type, host, management_port }) {

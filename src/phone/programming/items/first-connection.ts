@@ -29,9 +29,9 @@ export function useFirstConnection(panel: Panel, concept: ConceptKey) {
   const panelId = panel.panel_id!;
   const isConnecting = ref(false);
   const isLeft = lastRun()();
-  /** For reads, whose failures mean nothing on other screens. */
+  /** For reads, whose failures mean nothing on other screens. If not all was sent to the panel, a message says that. */
   function showHere(failure: unknown, text: string): void {
-    if (!isLeft()) showFailure(failure, text);
+    if (!isLeft() && !whyLocked(panelId)) showFailure(failure, text);
   }
 
   /** Keeps what is being typed. */
@@ -40,8 +40,9 @@ export function useFirstConnection(panel: Panel, concept: ConceptKey) {
   const readConnected = singleFlight(
     () => 'connected',
     async () => {
-      const { customer_id } = ControlSystemsService.systemOf(panelId)!;
-      await ControlSystemsService.getControlSystem(panelId, customer_id!).catch((failure) =>
+      const system = ControlSystemsService.systemOf(panelId);
+      if (!system) return; // the session has ended
+      await ControlSystemsService.getControlSystem(panelId, system.customer_id!).catch((failure) =>
         showHere(failure, 'Error refreshing system status.'),
       );
       if (!isConnected(panelId) || isLeft() || isSendingAll(panelId)) return;

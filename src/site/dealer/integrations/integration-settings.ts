@@ -1,14 +1,14 @@
 import { allEnded } from '@/common/lib/all-ended';
 import { HttpFailure } from '@/common/api/http';
 import { editedRecord } from '@/common/api/keep-edits';
-import { saveEdits } from '@/common/api/save-edits';
+import { inTurn, saveEdits } from '@/common/api/save-edits';
 import type { IntegrationPreference } from '@/common/api/vendors';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { type EditedRecord, keepRecord, together } from '@/common/forms/keep-record';
 import { IntegrationService } from '@/common/integrations/integration-service';
 import { isBlank } from '@/common/lib/model';
-import { lastRead, noteRead } from '@/common/lib/record-edits';
+import { isEdited, lastRead, noteRead } from '@/common/lib/record-edits';
 import { useCurrentState } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -90,7 +90,7 @@ export function useIntegrationSettings(form: Form) {
   const typedCodes = reactive<TypedCodes>({});
 
   const writePreference = (edited: IntegrationPreference) =>
-    saveEdits(edited, {
+    saveEdits(`integration ${edited.IntegrationId}`, edited, {
       async read() {
         const now = await IntegrationService.getDealerIntegrationPreferences(dealer_id, SEDONA);
         if (!now) throw new HttpFailure(404);
@@ -110,7 +110,7 @@ export function useIntegrationSettings(form: Form) {
 
   async function write(): Promise<void> {
     const { value: edited } = preference;
-    const isSwitched = admin.sedonaEnabled !== isEnabled();
+    const isSwitched = isEdited(admin) && admin.sedonaEnabled !== isEnabled();
     try {
       await allEnded([
         edited && writePreference(edited),
@@ -136,7 +136,7 @@ export function useIntegrationSettings(form: Form) {
   });
   const editor = useEditor(form, {
     mayEdit: isEditing,
-    write,
+    write: () => inTurn(`integrations of ${dealer_id}`, write),
     name: () => 'The integration settings',
     failed: 'Error Saving Integration Settings',
     saved: () => 'Integration Settings Saved.',

@@ -43,8 +43,7 @@ export function useReceiverEdit(form: Form) {
   async function write(): Promise<unknown> {
     const edited = receiver.value as Receiver;
     if (!receiver_id) return DealerReceiversService.create(dealer_id, edited);
-    return saveEdits(edited, {
-      key: `receiver ${receiver_id}`,
+    return saveEdits(`receiver ${receiver_id}`, edited, {
       read: () => DealerReceiversService.get(dealer_id, receiver_id),
       async write(next) {
         await DealerReceiversService.update(next);

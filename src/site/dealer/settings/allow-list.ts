@@ -69,7 +69,7 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
     noteRead(row.entry);
   }
   const change = (entries: readonly AddressEntry[]) =>
-    saveRows(entries, {
+    saveRows('allowed address', entries, {
       key: 'Id',
       nameOf: ({ Description, IpAddress }) => Description || IpAddress,
       read: () => IpWhitelistService.getDealerIpWhitelist(dealerId),

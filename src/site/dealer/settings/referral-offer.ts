@@ -57,7 +57,7 @@ export function useReferralOffer(dealerId: Id) {
   });
 
   const write = (edited: Partial<ReferralTemplate>, DealerId: number) =>
-    saveEdits<Partial<ReferralTemplate>, Partial<ReferralTemplate>>(edited, {
+    saveEdits<Partial<ReferralTemplate>, Partial<ReferralTemplate>>(`referral offer of ${DealerId}`, edited, {
       // An offer may exist by now: from a colleague, or from an earlier try whose answer was lost.
       read: () => readTemplate(DealerId),
       finish: (next) => ({ ...next, DealerId }),

@@ -1,3 +1,4 @@
+import { inTurn } from '@/common/api/save-edits';
 import { authority_levels } from '@/common/filters/people';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
@@ -120,7 +121,7 @@ export function usePersonnelEdit(form: Form) {
   }
   const editor = useEditor(form, {
     mayEdit: UserService.canEditPersonnel(),
-    write,
+    write: () => inTurn(`personnel ${thisUser.id}`, write),
     name: () => thisUser.email || 'The new person',
     failed: 'Error saving personnel',
     saved: () => `Saved personnel: ${thisUser.email}`,

@@ -79,8 +79,7 @@ export function useCustomRolesEdit(form: Form) {
   keepRecord(form, () => role.value && together({ role: editedRecord(role.value), chosen: editedRecord(chosen) }));
 
   const update = (edited: CustomRole): Promise<CustomRole> =>
-    saveEdits<CustomRole, CustomRole>(edited, {
-      key: `role ${edited.id}`,
+    saveEdits<CustomRole, CustomRole>(`role ${edited.id}`, edited, {
       async read() {
         await readAll();
         return CustomRolesService.getRole(dealer_id, edited.id!);

@@ -3,7 +3,7 @@ import { forSearch } from '@/common/lib/search-text';
 import { itemsOf } from '@/common/programming/concepts';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
-import { computed, reactive, ref, shallowRef, toRaw, watch } from 'vue';
+import { computed, reactive, ref, toRaw, watch } from 'vue';
 
 /** The number of items on one page. More of them are hard to survey, and slow to draw. */
 export const PAGE = 5;
@@ -52,49 +52,45 @@ export function openOnly(panel: Panel, concept: ConceptKey, wanted?: Item): void
  */
 export function useListView(panel: Panel, concept: ConceptKey, isShown: (item: Item) => boolean, name: string) {
   const texts = searchTexts(panel);
+  const shownPage = ref(1);
+  const all = computed(() => (itemsOf(panel, concept) ?? []).filter(isShown));
+  const open = computed(() => all.value.find(({ isOpen }) => isOpen));
+
+  /** Closes the open item, as no item is open out of sight: so whoever opens one always gets to see it. */
+  function turnTo(page: number): void {
+    if (open.value) openOnly(panel, concept);
+    shownPage.value = page;
+  }
+  const page = computed({ get: () => shownPage.value, set: turnTo });
   const search = computed({
     get: () => texts[name] ?? '',
     set: (now) => {
       texts[name] = now;
+      turnTo(1);
     },
   });
-  const page = ref(1);
-  const all = computed(() => (itemsOf(panel, concept) ?? []).filter(isShown));
-  const open = computed(() => all.value.find(({ isOpen }) => isOpen));
+
   const matches = computed(() => searchFor(panel, concept, search.value));
-  /** The open item, if it matched the search. It stays in the list while it is edited, even if it no longer matches. */
-  const kept = shallowRef<Item>();
-  watch(
-    [search, open],
-    () => {
-      kept.value = open.value && matches.value(open.value) ? open.value : undefined;
-    },
-    { immediate: true, flush: 'sync' },
-  );
+  /** The open item stays in the list while it is edited, even if it does not match the search. */
   const found = computed(() =>
-    search.value ? all.value.filter((item) => item === kept.value || matches.value(item)) : all.value,
+    search.value ? all.value.filter((item) => item === open.value || matches.value(item)) : all.value,
   );
   const pages = computed(() => Math.max(1, Math.ceil(found.value.length / PAGE)));
   const shown = computed(() => found.value.slice((page.value - 1) * PAGE, page.value * PAGE));
 
   watch(pages, (now) => {
-    page.value = Math.min(page.value, now);
-  });
-  watch(search, () => {
-    page.value = 1;
+    shownPage.value = Math.min(shownPage.value, now);
   });
   // Turns to the page with the open item, also when sending has given the item another place.
   watch(
-    () => (open.value ? all.value.indexOf(open.value) : -1),
+    () => (open.value ? found.value.indexOf(open.value) : -1),
     (place) => {
-      if (place < 0) return;
-      if (!found.value.includes(open.value!)) search.value = '';
-      page.value = Math.floor(found.value.indexOf(open.value!) / PAGE) + 1;
+      if (place >= 0) shownPage.value = Math.floor(place / PAGE) + 1;
     },
     { immediate: true },
   );
 
-  return reactive({ search, page, pages, all, shown, open });
+  return reactive({ search, page, pages, all, shown });
 }
 
 const keys = new WeakMap<object, number>();

@@ -1,4 +1,5 @@
 import type { Id } from '@/common/api/odata';
+import { inTurn } from '@/common/api/save-edits';
 import { LostOrder } from '@/common/jobs/place-order';
 import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
@@ -103,6 +104,36 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
 
   const isOwnAlone = () => isOnlyThisPanel(systems.value, selected.value);
 
+  async function deliver(change: Change): Promise<void> {
+    const { job, item, former, before } = change;
+    const isSignedIn = UserService.holdSession();
+    if (isOwnAlone()) {
+      await mustNotBePending(panel_id, job, item.number);
+      await before?.();
+      await change.own();
+      return;
+    }
+    const chosen = selected.value!;
+    // Who is not on a system yet may still be on the way to it.
+    const arriving = (orders: readonly Order[] = []) =>
+      chosen.map((panel) => {
+        const number = orders.find((one) => one.panel === panel)?.number;
+        return { ...panel, items: [item, ...(former ? [former] : [])].map((one) => ({ ...one, number })) };
+      });
+    await Promise.all([mustBelongToCustomer(chosen), untilArrived(arriving(), job)]);
+    let orders: readonly Order[];
+    do {
+      orders = await change.ordersFor(selected.value!); // may leave out some
+      if (!orders.length)
+        throw refusal('Nothing changes on the chosen systems, as only what you edit here goes there.');
+    } while (await untilArrived(arriving(orders), job));
+    await mustBelongToCustomer(chosen); // questions may have been open for long
+    if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
+    await before?.();
+    const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, orders[0].verb) === job;
+    await (isHere ? change.own() : order(change, orders));
+  }
+
   return reactive({
     isOffered,
     systems,
@@ -114,35 +145,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
       for (const panel of systems.value ?? []) panel.selected = panel.templateSystem === true;
     },
     /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
-    async deliver(change: Change): Promise<void> {
-      const { job, item, former, before } = change;
-      const isSignedIn = UserService.holdSession();
-      if (isOwnAlone()) {
-        await mustNotBePending(panel_id, job, item.number);
-        await before?.();
-        await change.own();
-        return;
-      }
-      const chosen = selected.value!;
-      // Who is not on a system yet may still be on the way to it.
-      const arriving = (orders: readonly Order[] = []) =>
-        chosen.map((panel) => {
-          const number = orders.find((one) => one.panel === panel)?.number;
-          return { ...panel, items: [item, ...(former ? [former] : [])].map((one) => ({ ...one, number })) };
-        });
-      await Promise.all([mustBelongToCustomer(chosen), untilArrived(arriving(), job)]);
-      let orders: readonly Order[];
-      do {
-        orders = await change.ordersFor(selected.value!); // may leave out some
-        if (!orders.length)
-          throw refusal('Nothing changes on the chosen systems, as only what you edit here goes there.');
-      } while (await untilArrived(arriving(orders), job));
-      await mustBelongToCustomer(chosen); // questions may have been open for long
-      if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
-      await before?.();
-      const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, orders[0].verb) === job;
-      await (isHere ? change.own() : order(change, orders));
-    },
+    deliver: (change: Change): Promise<void> => inTurn(`changes from panel ${panel_id}`, () => deliver(change)),
   });
 }
 export type Copies = ReturnType<typeof useCopies>;

@@ -1,4 +1,6 @@
+import { noteSeen } from '@/common/programming/identity/sight';
 import { numberInsteadOf } from '@/common/programming/items';
+import { readAgain } from '@/common/programming/read';
 import { programmingCloud } from '@/common/programming/testing';
 import { openUser } from '@/common/programming/user-codes/edit';
 import { expect, test } from 'vitest';
@@ -46,6 +48,18 @@ test('a user whom a colleague has deleted counts as new, so that the next try as
   expect(user.isNew).toBe(true);
   await sendUser(panel, Object.assign(user, { code: '4004' }));
   expect(panel.user_codes!.filter(({ number }) => number === user.number)).toMatchObject([{ name: 'GUARD' }]);
+});
+
+test('whoever gets the number of a deleted user is not overwritten, though the list was read while it was free', async () => {
+  const { loadPanel, me, writes } = await programmingCloud();
+  const panel = await loadPanel(5013, ['user_codes']);
+  const user = { ...panel.user_codes![3], name: 'GUARD' };
+  noteSeen(panel, user); // as their form is open
+  await me('DELETE', `apiUrl/v2/panels/5013/user_codes/${user.number}`);
+  await readAgain(panel, 'user_codes');
+  await me('POST', 'apiUrl/v2/panels/5013/user_codes', { user_code: { ...user, name: 'INES PARK', code: '4711' } });
+  await expect(sendUser(panel, user)).rejects.toThrow('is now INES PARK');
+  expect(writes()).toEqual([]);
 });
 
 test('a user who is opened and sent unchanged writes nothing to the panel', async () => {

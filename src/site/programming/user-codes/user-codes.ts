@@ -2,7 +2,7 @@ import { copy, sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
 import { askForLosses } from '@/common/programming/identity/holders';
-import { noteAbsent, shareSight } from '@/common/programming/identity/sight';
+import { noteAbsent, shareSight, sightWith } from '@/common/programming/identity/sight';
 import type { Item } from '@/common/programming/types';
 import { dropDeletedProfiles } from '@/common/programming/user-codes/chosen-profiles';
 import { alerts } from '@/common/ui/alerts';
@@ -23,6 +23,7 @@ export async function deleteUser(panel: Panel, cards: Cards, user: Item): Promis
   void cards.reading.read();
 }
 
+const seenBy = (panel: Panel, user: Item) => (sightWith(user) ?? panel.pristine).user_codes;
 /**
  * Sends a user who is edited outside of the panel's list. The user is in this list only for the moment in which the
  * send notes what to do. So a user who was refused or never sent leaves no trace in the session.
@@ -30,11 +31,12 @@ export async function deleteUser(panel: Panel, cards: Cards, user: Item): Promis
 export async function sendUser(panel: Panel, user: Item): Promise<void> {
   await dropDeletedProfiles(panel, user);
   const list = toRaw(panel.user_codes!);
-  const place = user.isNew ? list.length : list.findIndex(({ number }) => sameId(number, user.number));
+  const held = user.isNew ? -1 : list.findIndex(({ number }) => sameId(number, user.number));
+  const place = held < 0 ? list.length : held;
   const sent = copy(user);
   shareSight(user, sent);
   const replaced = list.splice(place, 1, sent);
-  const known = findItem(panel.pristine.user_codes, 'number', user.number);
+  const known = user.isNew ? undefined : findItem(seenBy(panel, user), 'number', user.number);
   const sending = panel.sendProgramming('user_codes', false, false, user.number);
   list.splice(place, 1, ...replaced);
   try {

@@ -6,6 +6,7 @@ import { noteRead } from '@/common/lib/record-edits';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { monitoring_terms, MonitoringContract } from '@/common/store/records';
 import { saveRows } from '@/common/api/save-rows';
+import { inTurn } from '@/common/api/save-edits';
 import { settlePrices } from '@/common/store/settle-prices';
 import type { StoreScreen } from '../settings/store-settings';
 
@@ -70,9 +71,12 @@ function priced(contract: Contract): Contract {
   return { ...contract, ...Object.fromEntries(PRICES.map((price) => [price, contract[price] ?? 0])) };
 }
 
-export async function saveContracts(
-  store: Pick<StoreScreen, 'tool' | 'dealer_id' | 'monitoringContractList'>,
-): Promise<void> {
+type Store = Pick<StoreScreen, 'tool' | 'dealer_id' | 'monitoringContractList'>;
+/** On a slow line, the contracts that an earlier save creates have to be there before the next one looks for them. */
+export const saveContracts = (store: Store): Promise<void> =>
+  inTurn(`${store.tool} contracts of ${store.dealer_id}`, () => save(store));
+
+async function save(store: Store): Promise<void> {
   const { tool, dealer_id, monitoringContractList: rows } = store;
   const { read, create, modify } = CALLS[tool];
   for (const row of rows) settlePrices(row, ...PRICES, 'hardware_discount_in_dollars');
@@ -101,6 +105,7 @@ export async function saveContracts(
   await allEnded([
     ...wanted.filter(({ id }) => !id).map(make),
     saveRows<Contract>(
+      `${tool} contract`,
       rows.filter(({ id }) => id),
       {
         key: 'id',

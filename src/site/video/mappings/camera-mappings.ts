@@ -143,7 +143,7 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
     const assigned = new Set(record.zones.flatMap(({ channels }) => channels));
     let deleted: number[] = [];
     let zonesNow: readonly Zone[] = [];
-    await saveEdits(record, {
+    await saveEdits(`cameras of panel ${panelId}`, record, {
       async read() {
         const [zones, there, mappings] = await Promise.all([
           readZones(panelId),
