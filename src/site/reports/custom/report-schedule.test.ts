@@ -1,6 +1,7 @@
 import { transport } from '@/common/api/http';
 import { useForm, useOuterForm } from '@/common/forms/form';
 import { whileSaving } from '@/common/forms/while-saving';
+import { clearServices } from '@/common/lib/service';
 import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { UserService } from '@/common/session/user-service';
 import { collectDrafts, keepUnsaved, restoreDrafts } from '@/common/ui/leaving';
@@ -49,6 +50,8 @@ test('two people remove a different one of two recipients: the report keeps one 
   const [first, second] = mine.report.EmailList;
   theirs.report.EmailList = [first];
   await theirs.save();
+  clearServices(); // the colleague has a session of their own
+  await signIn('admin@example.com');
   mine.report.EmailList = [second];
   await expect(mine.save()).rejects.toThrow('A colleague has changed this meanwhile');
   expect(mine.report.EmailList).toEqual([]);
