@@ -75,3 +75,17 @@ test.each([
   confirm.mockRestore();
   forgetUser();
 });
+
+test('"Show" replaces what was typed there since only after a question, and else comes again', async () => {
+  const former = save();
+  former.leave();
+  alerts.length = 0;
+  former.fail(500);
+  const later = save(false, 'Mill Lane');
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
+  await alerts.splice(0)[0].action!.run();
+  expect(confirm).toHaveBeenCalledOnce();
+  expect(alerts).toMatchObject([{ text: 'Mill could not be saved', action: { label: 'Show' } }]);
+  confirm.mockRestore();
+  later.leave();
+});

@@ -23,9 +23,9 @@ function show(save: FailedSave, json?: unknown): void {
   const closed = () => {
     unanswered = unanswered.filter((one) => one !== save);
   };
-  function run(): void {
-    closed();
-    void goBackTo(place);
+  async function run(): Promise<void> {
+    if (await goBackTo(place)) closed();
+    else show(save, json);
   }
   alerts.push({ type: 'error', text, json, stays: true, action: { label: 'Show', run }, closed });
 }

@@ -216,10 +216,16 @@ onOpened((change) => {
   restoreDrafts(join(mine));
 });
 
-/** Leads to a place that was noted. If it can't be opened now, its text waits until it is. */
+/**
+ * Leads to a place that was noted. If it can't be opened now, its text waits until it is. If the user is already there,
+ * asks before the text replaces what was typed since.
+ */
 export async function goBackTo(place: NotedPlace, options?: GoOptions): Promise<boolean> {
   const { next, nextParams, typed } = place;
   if (stateChange && isAt(place, stateChange)) {
+    const now = collectDrafts();
+    const isOther = typed.some(([name, edits]) => edits.length && !same(now.get(name), edits));
+    if (isOther && !(await mayLeave(hasUnsavedChanges))) return false;
     restoreDrafts(join([{ typed: [...drafts.value] }, { typed }]));
     return true;
   }
