@@ -82,17 +82,13 @@ const originOf = async (panelId: Id): Promise<Origin> =>
 
 const nameOf = (panelId: Id) => panelServices.systemOf(panelId)?.name ?? 'this panel';
 
-/**
- * Connects a panel, unless that was done before, and sends it this programming. Tells what it lacks then. Asks before all is
- * sent once more.
- */
+/** Connects a panel, unless that was done before, and sends it this programming. Tells what it lacks then. */
 async function connectAndSend(panel: Panel, origin: Origin): Promise<void> {
   const panelId = panel.panel_id!;
   const { isOfReplaced, unread } = origin;
   const name = nameOf(panelId);
   const isAgain = panelServices.hasBeenEstablished(panelId);
   if (!isAgain) await unsentPanels().keep(panel, origin);
-  else if (!(await mayOverwrite(name))) throw 'USER_CANCELLED';
   await panelServices.ensureConnectionReady(panelId);
   const hasKeptCodes = await hasKeptUsers(panelId, panel.user_codes);
   const sending = sendWhole(panel, { isNewPanel: true, keepsRest: !isOfReplaced, hasKeptCodes, unread });
@@ -112,13 +108,15 @@ async function connectAndSend(panel: Panel, origin: Origin): Promise<void> {
 async function sendPrepared(panel: Panel, origin: Origin): Promise<void> {
   const panelId = panel.panel_id!;
   const isSignedIn = UserService.holdSession();
-  delete sendAgain.to[panelId];
+  const { to } = sendAgain; // replaced when the user signs out
   try {
+    if (panelServices.hasBeenEstablished(panelId) && !(await mayOverwrite(nameOf(panelId)))) throw 'USER_CANCELLED';
+    delete to[panelId];
     await whileSendingAll(panel, () => connectAndSend(panel, origin));
     void ControlSystemsService.noteChanged(panelId); // the system's page counts what the panel has
   } catch (failure) {
     if (asConnectedByOthers(failure) || (isSignedIn() && !panelServices.hasBeenEstablished(panelId))) throw failure;
-    sendAgain.to[panelId] = () => sendPrepared(panel, origin);
+    to[panelId] = () => sendPrepared(panel, origin);
     if (isSignedIn()) {
       const offer = offerRest(panelId, nameOf(panelId));
       if (failure === 'USER_CANCELLED') offer.closed?.();

@@ -47,7 +47,7 @@ async function look(panel_id: Id) {
 const CUT_OFF =
   'This panel was still being programmed when you were last here. It may have only a part of what was to be sent';
 const NOTHING_KEPT =
-  ', even if its lists show more. Restore a backup on Tradewell, or refresh the lists and add what is missing.';
+  ', even if its lists show more. Refresh the lists and add what is missing, or restore a backup on Tradewell if there is one.';
 
 /** Opens the system, then does the work. */
 async function open({ id, customer_id }: ControlSystem, work?: () => Promise<unknown>): Promise<void> {

@@ -14,7 +14,7 @@ import { useSystemScreen } from '@/common/systems/editor/screen';
 import { showFailure } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { computed, ref, watch } from 'vue';
-import { isConnected, isSendingAll, needsFirstConnection, whyLocked } from './lock';
+import { isConnected, needsFirstConnection, whyLocked } from './lock';
 
 const WAITING = () => {}; // closing the message ends the waiting, not the work
 /**
@@ -45,7 +45,7 @@ export function useFirstConnection(panel: Panel, concept: ConceptKey) {
       await ControlSystemsService.getControlSystem(panelId, system.customer_id!).catch((failure) =>
         showHere(failure, 'Error refreshing system status.'),
       );
-      if (!isConnected(panelId) || isLeft() || isSendingAll(panelId)) return;
+      if (!isConnected(panelId) || isLeft() || whyLocked(panelId)) return;
       const reading = itemsOf(panel, concept) ? readWhole() : panel.fetchAllConcepts();
       await reading.catch((failure) => showHere(failure, 'error retrieving programming from the server'));
     },
