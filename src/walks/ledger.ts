@@ -166,4 +166,3 @@ export function openLedger(world: World, ids: readonly number[]) {
     },
   };
 }
-export type Ledger = ReturnType<typeof openLedger>;
