@@ -25,9 +25,10 @@ export async function readOwnUsers(panel_id: Id): Promise<void> {
  */
 async function settleSuccessor(panel_id: Id, keepsOwn: boolean): Promise<void> {
   if (panelServices.isSendingAll(panel_id) || (!keepsOwn && !(await newestBackup(panel_id)))) return;
-  const { restoreStoredUsers } = await import('@/common/programming/restoring/restore-users');
-  const bringOld = () =>
-    named('The users of the old panel could not be sent to the new one', restoreStoredUsers(panel_id));
+  async function bringOld(): Promise<void> {
+    const { restoreStoredUsers } = await import('@/common/programming/restoring/restore-users');
+    await named('The users of the old panel could not be sent to the new one', restoreStoredUsers(panel_id));
+  }
   // First of all: the cloud has the old ones only until somebody has the new panel's users read.
   await (keepsOwn ? readOwnUsers(panel_id) : bringOld()).finally(() => tellOwn(panel_id));
 }

@@ -1,4 +1,5 @@
 import type { Id } from '@/common/api/odata';
+import { sameId } from '@/common/lib/model';
 import { toRaw } from 'vue';
 import type { Panel } from '../panel';
 
@@ -23,7 +24,7 @@ const running = new Set<Running>();
  * this waits for it: items travel whole, so each of the two would undo the other. Sends from one screen know each other.
  */
 export async function afterEarlierScreens<T>(panel: Panel, send: () => Promise<T>): Promise<T> {
-  const isEarlier = (one: Running) => one.panel.panel_id === panel.panel_id && toRaw(one.panel) !== toRaw(panel);
+  const isEarlier = (one: Running) => sameId(one.panel.panel_id, panel.panel_id) && toRaw(one.panel) !== toRaw(panel);
   const earlier = [...running].filter(isEarlier).map(({ end }) => end);
   const end = Promise.allSettled(earlier).then(send);
   const one = { panel, end };

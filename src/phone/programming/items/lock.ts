@@ -16,6 +16,7 @@ export const needsFirstConnection = (panelId: Id): boolean => isOnline(panelId) 
 /** All that was prepared for the panel, or that its predecessor had, is being sent. */
 export const isSendingAll = (panelId: Id): boolean =>
   isConnected(panelId) && PanelProgrammingService.isSendingAll(panelId);
+
 const STILL_SENDING = 'The saved programming is still being sent to the panel. Try again when that has ended.';
 const UNFINISHED = 'Not all that was prepared for this panel has reached it. Send or discard the rest first.';
 /**

@@ -23,7 +23,9 @@ export async function deleteUser(panel: Panel, cards: Cards, user: Item): Promis
   void cards.reading.read();
 }
 
-const seenBy = (panel: Panel, user: Item) => (sightWith(user) ?? panel.pristine).user_codes;
+/** The users as they were when the form of this one was opened. */
+const seenWith = (panel: Panel, user: Item) => (sightWith(user) ?? panel.pristine).user_codes;
+
 /**
  * Sends a user who is edited outside of the panel's list. The user is in this list only for the moment in which the
  * send notes what to do. So a user who was refused or never sent leaves no trace in the session.
@@ -36,7 +38,7 @@ export async function sendUser(panel: Panel, user: Item): Promise<void> {
   const sent = copy(user);
   shareSight(user, sent);
   const replaced = list.splice(place, 1, sent);
-  const known = user.isNew ? undefined : findItem(seenBy(panel, user), 'number', user.number);
+  const known = user.isNew ? undefined : findItem(seenWith(panel, user), 'number', user.number);
   const sending = panel.sendProgramming('user_codes', false, false, user.number);
   list.splice(place, 1, ...replaced);
   try {
