@@ -101,11 +101,19 @@ export async function openOffice(walk: Walk) {
     meanwhile = () => {},
   ): Promise<boolean> {
     appProperties.type = 'tradewell';
+    const pressed = [...unsent];
     const isSent = await press(`the office presses ${button}`, () => {
       const running = sending(panel);
       meanwhile();
       return running;
     });
+    // What was typed over since the press was sent as it was then.
+    for (const [key, wish] of isSent ? pressed : []) {
+      const later = unsent.get(key);
+      if (!later || same(later.gets, wish.gets)) continue;
+      ledger.wish(wish);
+      unsent.set(key, { ...later, name: wish.gets?.name ?? wish.name });
+    }
     settle();
     return isSent;
   }
@@ -143,7 +151,7 @@ export async function openOffice(walk: Walk) {
       if (!isNew) ledger.wish({ id, list, name });
     },
     /** What the user typed stays if it didn't go, to be sent again. */
-    trySend: () => send(),
+    trySend: send,
     /** Who reads that something didn't go looks at it, and takes back all that is left. */
     async send(...how: Parameters<typeof send>): Promise<boolean> {
       const isSent = await send(...how);

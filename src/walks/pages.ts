@@ -2,11 +2,14 @@ import { wait } from '@/common/lib/wait';
 import { appProperties } from '@/common/config/app-properties';
 import { runForeignConceptRules } from '@/common/programming/foreign-rules';
 import { conceptsFor, type Needs } from '@/common/programming/needs';
+import type { Panel } from '@/common/programming/panel';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { openPanel } from '@/common/programming/testing';
+import type { Item } from '@/common/programming/types';
 import { CURRENT } from '@/common/router/router';
 import { ROUTER } from '@/common/router/use-states';
 import { showFailure } from '@/common/ui/failures';
-import { restoreDrafts } from '@/common/ui/leaving';
+import { mayLeave, restoreDrafts } from '@/common/ui/leaving';
 import { SESSION } from '@/site/programming/session/session';
 import ItemList from '@/phone/programming/item-list.vue';
 import PhoneProfiles from '@/phone/programming/profiles/profile-list.vue';
@@ -50,26 +53,36 @@ const all = <E extends HTMLElement>(selector: string): E[] => [...document.query
 /** What a label says, without the number before a name. */
 const textOf = (element: Element) => element.textContent.trim().replace(/^\d+ /, '');
 const buttonOf = (label: string) => all('button').findLast((one) => textOf(one).startsWith(label));
+/** Vue ignores a click in the millisecond in which its listener was added. */
+const aMoment = () => wait(100);
 const isIdle = () => until(() => !all('[aria-busy=true]').length);
 
 /**
  * Opens the page of somebody or something, or of a new person if there is no name, and uses it like a person, by the
- * labels and buttons that it shows. Undefined if the program doesn't know them, or nobody may edit them there.
+ * labels and buttons that it shows. Undefined if the program doesn't know them, or nobody may edit them there. Who has
+ * just got another name is found by each of them. On the site, pages can share the `session`'s panel.
  */
-export async function openPage(walk: Walk, { list, page: component, needs, number }: Page, name: string) {
+export async function openPage(
+  walk: Walk,
+  { list, page: component, needs, number }: Page,
+  name: string | readonly string[],
+  session?: Panel,
+) {
   const { id, customer } = walk;
   let page!: VueWrapper;
   let isLeft = false;
   /** The number by which the page was opened. That of a new person has none. */
   let opened: unknown = name ? undefined : '';
+  const isMeant = (item: Item) => [name].flat().includes(nameIn(item));
+  let panel!: Panel;
 
   async function draw(): Promise<boolean> {
     appProperties.type = needs ? 'fieldkit' : 'tradewell';
     const system = await openSystem(id, customer);
     const entry = system.panel!;
-    const panel = await openPanel(id, customer, needs && conceptsFor(needs, entry));
-    runForeignConceptRules(panel);
-    const item = panel[list]!.find((one) => nameIn(one) === name);
+    panel = session ?? (await openPanel(id, customer, needs && conceptsFor(needs, entry)));
+    if (!session) runForeignConceptRules(panel);
+    const item = panel[list]!.find(isMeant);
     opened ??= item?.number;
     if (opened === undefined) return false;
     isLeft = false;
@@ -94,21 +107,22 @@ export async function openPage(walk: Walk, { list, page: component, needs, numbe
         config: { errorHandler: (failure) => showFailure(failure) },
       },
     });
-    await wait(0);
+    await aMoment();
     await isIdle();
     return true;
   }
   const phoneList = () => (page.findComponent(ItemList as never) as VueWrapper).props('items' as never) as Items;
 
   if (!(await draw())) return undefined;
-  if (needs) phoneList().open(phoneList().items.find((one) => nameIn(one) === name)!);
-  await wait(0);
+  if (needs) phoneList().open(phoneList().items.find(isMeant)!);
+  await aMoment();
   if (!buttonOf('Send')) {
     page.unmount();
     return undefined;
   }
 
   return {
+    panel,
     /** Whether the form is there. It closes when all was sent. */
     isOpen: () => (needs ? phoneList().isOpen : !isLeft),
     /** Returns false if the field is closed. */
@@ -119,21 +133,43 @@ export async function openPage(walk: Walk, { list, page: component, needs, numbe
       if (input.readOnly || input.disabled) return false;
       input.value = text;
       input.dispatchEvent(new Event('input'));
-      await wait(0);
+      await aMoment();
       return true;
     },
     async tick(label: string): Promise<boolean> {
       const box = all('.q-checkbox').find((one) => textOf(one) === label);
       if (!box || box.getAttribute('aria-disabled') === 'true') return false;
       box.click();
-      await wait(0);
+      await aMoment();
       return true;
     },
     has: (button: string) => buttonOf(button) !== undefined,
     async press(label: string): Promise<void> {
       buttonOf(label)!.click();
-      await wait(0);
+      await aMoment();
       await isIdle();
+    },
+    /** Presses a button, and looks after these milliseconds. Returns whether the form is at work, or has closed. */
+    async click(label: string, after: number): Promise<boolean> {
+      buttonOf(label)!.click();
+      await wait(after);
+      return !this.isOpen() || all('[aria-busy=true]').length > 0;
+    },
+    /** Closes the form on the phone, whatever is on its way, and opens somebody else's from the same list. */
+    async turnTo(next: readonly string[]): Promise<boolean> {
+      if (phoneList().isOpen) await phoneList().leave();
+      await wait(1000);
+      const item = phoneList().items.find((one) => next.includes(nameIn(one)));
+      if (item) phoneList().open(item);
+      await aMoment();
+      return buttonOf('Send') !== undefined;
+    },
+    /** Opens another screen, whatever is on its way. */
+    async leave(): Promise<void> {
+      const next = session ? 'app.panel_programming.user_codes' : 'elsewhere';
+      await mayLeave(undefined, { next, nextParams: { panel_id: id } });
+      if (!session) PanelProgrammingService.init();
+      page.unmount();
     },
     /** What is written at the fields. */
     complaints: () => all('[role=alert]').map(textOf),

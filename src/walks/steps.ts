@@ -9,6 +9,7 @@ import { ControlSystemsService } from '@/common/systems/control-systems-service'
 import { forceSendAllProgramming, sendConcept } from '@/site/programming/session/sending';
 import { whileCutOff } from './cut-offs';
 import { editOnPage } from './edits';
+import { hurry } from './hurry';
 import { type Office, ON_OWN_PAGES } from './office';
 import { type List, whatOthersDo } from './others';
 import { changeOnSeveral, copySchedule } from './several';
@@ -99,7 +100,11 @@ async function signInAgain(walk: Walk, office: Office): Promise<void> {
 const OF_AREAS = REFERENCES.filter(({ to }) => to === 'area_informations');
 const WITH_AREAS = new RegExp(['area_informations', ...OF_AREAS.map(({ from }) => from)].join('|'));
 /** Another arming mode brings areas of its own. The panel gets those that the screen shows. */
-async function changeArmingMode({ id, ledger, pick, note }: Walk, office: Office): Promise<void> {
+async function changeArmingMode(
+  { id, ledger, pick, note }: Walk,
+  office: Office,
+  send = () => office.send(),
+): Promise<void> {
   const { panel } = office;
   const { val, display } = pick(panel.getFieldValues('system_options', 'arm_mode'));
   office.takeBack('area_informations');
@@ -109,7 +114,7 @@ async function changeArmingMode({ id, ledger, pick, note }: Walk, office: Office
   await wait(0);
   await until(() => !panel.isBusy());
   const shown = copy(panel.area_informations!);
-  if (!(await office.send())) return;
+  if (!(await send())) return office.takeBack('system_options', 'area_informations');
   ledger.accept(WITH_AREAS); // zones, users and the like keep the numbers of their areas
   for (const { number, ...area } of before) {
     const next = findItem(shown, 'number', number);
@@ -122,6 +127,19 @@ async function sendTwice(walk: Walk, office: Office): Promise<void> {
   const isCutOff = await whileCutOff(walk, office.trySend, ['the cloud has an outage', 'answers get lost']);
   if (!isCutOff) office.takeBack(...office.panel.concepts!); // what was refused is not sent again
   await office.send();
+}
+
+/** What somebody who doesn't wait sends from Full Programming: the same thing again, or another arming mode. */
+function atCards(walk: Walk, office: Office): (() => Promise<unknown>)[] {
+  if (walk.chance() < 0.4) return [() => changeArmingMode(walk, office, office.trySend)]; // others refer to its areas
+  const { panel } = office;
+  const lists = EDITED_HERE.filter((one) => one !== 'area_informations');
+  const [list, { number }] = anyItem(walk, office, lists);
+  const renameIt = () => rename(walk, office, [list, findItem(itemsOf(panel, list), 'number', number)!]);
+  return [
+    () => (renameIt(), office.trySend(`"Send" for ${list}`, () => sendConcept(panel, list))),
+    () => (renameIt(), office.trySend()),
+  ];
 }
 
 /** What people do, and how often. */
@@ -151,7 +169,8 @@ export const STEPS: Record<string, readonly [often: number, step: Step]> = {
     2,
     ({ press }, { panel }) => press('the office retrieves the panel', () => panel.refresh(undefined, false, 'open')),
   ],
-  'another arming mode': [1, changeArmingMode],
+  'another arming mode': [1, (walk, office) => changeArmingMode(walk, office)],
+  hurry: [4, (walk, office) => walk.inHurry(() => hurry(walk, office, atCards))],
   'edit on several systems': [4, changeOnSeveral],
   'copy a schedule': [2, copySchedule],
   'swap the panel': [2, swapPanel],

@@ -1,3 +1,4 @@
+import { transport } from '@/common/api/http';
 import { PROPS } from '@/common/config/props';
 import { wait } from '@/common/lib/wait';
 import { openPanel, programmingCloud } from '@/common/programming/testing';
@@ -85,6 +86,13 @@ export async function startWalk(ids: readonly number[], seed: number) {
   // From now on all that people do takes its time.
   await cloud.turn('speed', { factor: 1 });
   Object.assign(PROPS, { pollWaitTime: 1000 });
+  const { send } = transport; // as do the lines
+  transport.send = async (request) => {
+    await wait(500);
+    const answer = await send(request);
+    await wait(500);
+    return answer;
+  };
   const ledger = openLedger(world, ids);
   const chance = dice(seed + ids[0] * 131);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(chance() * list.length)];
@@ -92,9 +100,14 @@ export async function startWalk(ids: readonly number[], seed: number) {
   /** What happened, for whoever reads about a fault. What belongs to a step begins with spaces. */
   const note = (step: string): void => void steps.push(step);
 
+  let isInHurry = false;
   let whileAsked: (() => Promise<unknown>) | undefined;
   vi.spyOn(Popups, 'confirm').mockImplementation(async (title, text, ok) => {
-    const isAgreed = chance() < 0.8 || title === 'Send Everything Again?';
+    if (ok === 'Leave' || ok === 'Discard') {
+      note(`   is asked "${title}: ${text}" and answers "${ok}"`);
+      return true;
+    }
+    const isAgreed = chance() < 0.8 || isInHurry || title === 'Send Everything Again?';
     ledger.tell(`${title} ${text}`);
     note(`   is asked "${title}: ${text}" and answers ${isAgreed ? `"${ok}"` : 'no'}`);
     const happens = whileAsked;
@@ -150,6 +163,12 @@ export async function startWalk(ids: readonly number[], seed: number) {
     /** A name that nobody has yet, and a code. */
     newName: (letter: string): string => `${letter}${pick(['ADA', 'BEN', 'GIL', 'IDA', 'NED', 'UMA'])} ${++made}`,
     newCode: (): string => String(5000 + ++made),
+    /** Who is in a hurry agrees to everything. */
+    async inHurry(work: () => Promise<unknown>): Promise<void> {
+      isInHurry = true;
+      await work();
+      isInHurry = false;
+    },
     /** What somebody else does while this user reads the next question. */
     duringNextQuestion(happens: () => Promise<unknown>): void {
       whileAsked = happens;

@@ -1,4 +1,4 @@
-import { del, get, type UntypedRecord, post, put, resource } from './resource';
+import { ask, del, get, type UntypedRecord, post, put, resource } from './resource';
 
 /** A bill of the maker for a dealer. Its documents are found by its number. */
 export interface Invoice {
@@ -42,7 +42,7 @@ export const BillingAPI = resource({
   path: '/api/v1/account/:dealer_code/payment/details',
   actions: {
     getAccountSummaryCached: get<AccountSummary>(),
-    getAccountSummaryForced: post({ dealer_code: '@dealer_code' }),
+    getAccountSummaryForced: ask({ dealer_code: '@dealer_code' }),
   },
 });
 
@@ -108,7 +108,7 @@ export const PaymentsAPI = resource({
     getAutoPayment: get<{ Enabled?: boolean }>(undefined, {
       url: { base: 'dealerInvUrl', path: '/api/v1/autopay/dealer_codes/:dealerCode' },
     }),
-    getAdjustedCost: post<{ total: number }, CostOrder>(undefined, {
+    getAdjustedCost: ask<{ total: number }, CostOrder>(undefined, {
       url: { base: 'paymentsUrl', path: '/adjusted_cost' },
     }),
     getScheduledPayments: get<PendingPayment[]>(undefined, {

@@ -1,5 +1,5 @@
 import type { UserRecord } from './people';
-import { del, get, post, put, resource, type Wrapped } from './resource';
+import { ask, del, get, post, put, resource, type Wrapped } from './resource';
 import type { ControlSystemAnswer } from './systems';
 
 /** Signs that a customer will stay with the dealer. */
@@ -43,7 +43,7 @@ export const FindNearestCustomerAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Dealer/:dealer_id/NearestCustomers',
   actions: {
-    findNearestCustomer: post<NearCustomer[], NearestCustomersQuery>({ dealer_id: '@dealer_id' }, { list: true }),
+    findNearestCustomer: ask<NearCustomer[], NearestCustomersQuery>({ dealer_id: '@dealer_id' }, { list: true }),
   },
 });
 
@@ -51,7 +51,7 @@ export const GeoLocationAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/:type/',
   actions: {
-    requestLatLong: post<
+    requestLatLong: ask<
       { Latitude: number; Longitude: number },
       { Address: string; PostalCode: string; Country: string }
     >({ type: 'Geolocation' }),

@@ -1,5 +1,5 @@
 import type { UserRecord } from './people';
-import { del, get, type UntypedRecord, post, put, resource } from './resource';
+import { ask, del, get, type UntypedRecord, post, put, resource } from './resource';
 
 /** The dealer's reward for a referral, for both customers. */
 export interface ReferralTemplate {
@@ -109,7 +109,7 @@ export const CustomerEngagementAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/dealers/:dealer_id/:type',
   actions: {
-    requestCount: post<CampaignCount, Pick<CampaignCount, 'EmailCampaignType'>>({
+    requestCount: ask<CampaignCount, Pick<CampaignCount, 'EmailCampaignType'>>({
       dealer_id: '@dealer_id',
       type: 'CustomerEngagementEmails/count',
     }),
@@ -143,7 +143,7 @@ export const TechTrackingAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/TechLocations/:stops/:option/:date/:dealer/:dealer_id/:user/:user_id',
   actions: {
-    sendTechLocation: post({ dealer: 'Dealer', dealer_id: '@dealer_id' }),
+    sendTechLocation: ask({ dealer: 'Dealer', dealer_id: '@dealer_id' }),
     getLiveTechLocations: get<LiveTech[]>({ option: 'Live', dealer: 'Dealer' }, { list: true }),
     getSingleTechLocations: get<TechDay, 'Date'>({ dealer: 'Dealer', user: 'User' }),
     getSingleTechStops: get({ stops: 'Stops', user: 'User' }),

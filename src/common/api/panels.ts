@@ -1,5 +1,5 @@
 import type { JobAnswer } from './jobs';
-import { del, get, type UntypedRecord, patch, post, put, resource, type Wrapped } from './resource';
+import { ask, del, get, type UntypedRecord, patch, post, put, resource, type Wrapped } from './resource';
 
 /** The models and versions that have definitions, by file. Later files override earlier ones. */
 export type PanelDefOptions = Record<
@@ -33,7 +33,7 @@ export const PanelV2API = resource({
   actions: {
     index: get<UntypedRecord, 'page' | 'page_size'>(undefined, { read: readItems }),
     show: get(),
-    refresh: post<JobAnswer>({ panel_id: '@panel_id', concept: '@concept', action: 'refresh' }),
+    refresh: ask<JobAnswer>({ panel_id: '@panel_id', concept: '@concept', action: 'refresh' }),
     update: put<JobAnswer>({ panel_id: '@panel_id', concept: '@concept', item_id: '@item_id' }),
     new: get({ action: 'new' }),
     create: post<JobAnswer>({ panel_id: '@panel_id', concept: '@concept' }),
@@ -68,7 +68,7 @@ export const ArmingAPI = resource({
   actions: {
     armSystem: post<JobAnswer>({ system_id: '@system_id', action: 'arm' }),
     disarmSystem: post<JobAnswer>({ system_id: '@system_id', action: 'disarm' }),
-    getArmedStatus: post<JobAnswer>({ system_id: '@system_id', action: 'armed_status' }),
+    getArmedStatus: ask<JobAnswer>({ system_id: '@system_id', action: 'armed_status' }),
   },
 });
 
@@ -110,7 +110,7 @@ export const FavoritesAPI = resource({
   path: '/v2/panels/:panel_id/favorites/:refresh',
   actions: {
     index: get<Wrapped<'favorite', Favorite>[]>(undefined, { list: true }),
-    refresh: post<JobAnswer>({ panel_id: '@panel_id', refresh: 'refresh' }),
+    refresh: ask<JobAnswer>({ panel_id: '@panel_id', refresh: 'refresh' }),
   },
 });
 
@@ -129,7 +129,7 @@ export const ZWaveAPI = resource({
   path: '/v2/panels/:panel_id/zwave_setups/:device_id',
   actions: {
     indexZwave: get<ZWaveSetup[], 'page'>(undefined, { list: true }),
-    refreshZwave: post<JobAnswer>({ panel_id: '@panel_id', device_id: 'refresh' }),
+    refreshZwave: ask<JobAnswer>({ panel_id: '@panel_id', device_id: 'refresh' }),
     updateZwave: patch<JobAnswer>({ panel_id: '@panel_id', device_id: '@device_id' }),
     save: post<JobAnswer>(),
     /** Without a device id, the panel removes the device whose button is pressed next. */

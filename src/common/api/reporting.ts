@@ -25,7 +25,7 @@ import type {
   VendorDeviceRow,
   VideoDeviceRow,
 } from './report-rows';
-import { del, get, type UntypedRecord, post, put, resource } from './resource';
+import { ask, del, get, type UntypedRecord, post, put, resource } from './resource';
 
 /** Which user codes to report. An empty list of profiles means all. */
 export interface UsersFilter {
@@ -43,7 +43,7 @@ export const UsersReportAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/UsersReport',
   actions: {
-    getReport: post<PanelUserRow[], UsersFilter>(undefined, { list: true }),
+    getReport: ask<PanelUserRow[], UsersFilter>(undefined, { list: true }),
   },
 });
 
@@ -51,7 +51,7 @@ export const ProfilesReportAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/ProfilesReport',
   actions: {
-    getReport: post<ProfileRow[], ProfilesFilter>(undefined, { list: true }),
+    getReport: ask<ProfileRow[], ProfilesFilter>(undefined, { list: true }),
   },
 });
 
@@ -60,7 +60,7 @@ export const EventsReportAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/EventsReport',
   actions: {
-    getReport: post<UntypedRecord[]>(undefined, { list: true }),
+    getReport: ask<UntypedRecord[]>(undefined, { list: true }),
   },
 });
 

@@ -121,6 +121,17 @@ test.each([
   expect(await PanelV2API.index({ panel_id: 5, concept: 'zones' })).toEqual(items);
 });
 
+test.each<[string, boolean, () => Promise<unknown>]>([
+  ['a call that reads', false, () => CustomersV2API.show({ customer_id: 2001 })],
+  ['one that only asks', false, () => PanelV2API.refresh({ panel_id: 5001, concept: 'zones' })],
+  ['one that changes something', true, () => PanelV2API.disconnect({ panel_id: 5001 })],
+])('closing the page asks whether to cut off a call: %s', async (_, isAsked, call) => {
+  const calling = call();
+  expect(dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(!isAsked);
+  await calling;
+  expect(dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
+});
+
 test('a deletion that lost its id is not sent: it would mean the whole list', async () => {
   transport.send = () => Promise.reject(new Error('sent'));
   await expect(CustomersV2API.destroy({ customer_id: undefined })).rejects.toThrow('without its customer_id');

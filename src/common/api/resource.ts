@@ -19,6 +19,7 @@ interface Options {
   readonly read?: (text: string) => unknown;
   /** If the answer gets lost, the call is sent once more, as that does no harm. By default true for deletions. */
   readonly isRepeatable?: boolean;
+  readonly onlyAsks?: Call['onlyAsks'];
 }
 
 /**
@@ -56,13 +57,15 @@ export type Wrapped<Name extends string, Row> = Record<Name, Row>;
  * query.
  */
 const asking =
-  <M extends Method>(method: M) =>
+  <M extends Method>(method: M, more?: Options) =>
   <Answer = UntypedRecord, Body = UntypedRecord, Asked extends string = never>(
     params?: Query,
     options?: Options,
-  ): Action<Answer, Body, M, Asked> => ({ method, params, ...options });
+  ): Action<Answer, Body, M, Asked> => ({ method, params, ...more, ...options });
 
 export const post = asking('POST');
+/** A POST that only asks, or reports something that doesn't matter to the user: nobody loses anything if it is cut off. */
+export const ask = asking('POST', { onlyAsks: true });
 export const put = asking('PUT');
 export const patch = asking('PATCH');
 export const get = <Answer = UntypedRecord, Asked extends string = never>(
@@ -160,10 +163,18 @@ export function addressOf(declared: Declaration<unknown>, made: Action, params: 
 }
 
 function toCall(declared: Declaration<unknown>, made: Action, params?: Query, body?: unknown): Call {
-  const { method, headers, timeout, sendsNothing, read } = made;
+  const { method, headers, timeout, sendsNothing, read, onlyAsks } = made;
   const as = read ? 'text' : undefined;
   const sent = sendsNothing ? '' : body;
-  return { ...addressOf(declared, made, params, body), method, body: sent, headers: headers?.(), timeout, as };
+  return {
+    ...addressOf(declared, made, params, body),
+    method,
+    body: sent,
+    headers: headers?.(),
+    timeout,
+    as,
+    onlyAsks,
+  };
 }
 
 /**

@@ -1,6 +1,6 @@
 import type { UserRecord } from './people';
 import type { TroubleFlags } from './report-rows';
-import { del, get, type UntypedRecord, patch, post, put, resource } from './resource';
+import { ask, del, get, type UntypedRecord, patch, post, put, resource } from './resource';
 import type { RoleKey } from './role-keys';
 
 type NewRole = Omit<CustomRole, 'id'>;
@@ -77,7 +77,7 @@ export const IpCheckerAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Velsor/Checklist/:dealer_id_ip_address_base64',
   actions: {
-    isIpValid: post<boolean, { id: string }>(
+    isIpValid: ask<boolean, { id: string }>(
       { dealer_id_ip_address_base64: '@id' },
       { read: (text) => !DENIALS.includes(text.replaceAll('"', '').trim()) },
     ),

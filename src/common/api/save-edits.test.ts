@@ -43,6 +43,34 @@ test('a record that a colleague has deleted is not written, and the user learns 
   expect(write).not.toHaveBeenCalled();
 });
 
+test.each<[string, later: object, cloud: object, record: object]>([
+  ['more is typed', { name: 'Barnhouse', zip: '1' }, {}, { name: 'Barnhouse', zip: '1' }],
+  ['it is dropped', OREGON, {}, OREGON],
+  ['the first change is taken back', { state: 'OR' }, {}, { state: 'OR' }],
+])('what a save sends is settled when it begins, though it has to wait and %s', async (_, later, cloud, record) => {
+  const lodge = { ...OREGON };
+  noteRead(lodge);
+  const stored = { ...OREGON };
+  let arrive = () => {};
+  const arrived = new Promise<void>((done) => (arrive = done));
+  async function write(next: object): Promise<void> {
+    await arrived;
+    Object.assign(stored, next);
+  }
+  const save = () => saveEdits('lodge that waits', lodge, { read: async () => ({ ...stored }), write });
+  lodge.state = 'NV';
+  const first = save();
+  lodge.name = 'Barn';
+  const second = save();
+  Object.assign(lodge, later);
+  arrive();
+  await Promise.all([first, second]);
+  expect(stored).toEqual({ ...OREGON, state: 'NV', name: 'Barn', ...cloud });
+  expect(lodge).toEqual({ ...stored, ...record });
+  await save(); // what was typed since counts as an edit
+  expect(stored).toEqual(lodge);
+});
+
 const SAVED = 'saved';
 const BOTH = { name: 'Barn', state: 'NV', zip: '97205' };
 const OVER = 'STALE_STATE_CALL';

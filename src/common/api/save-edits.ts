@@ -1,11 +1,21 @@
 import { formsBeingSaved } from '@/common/forms/while-saving';
 import { log } from '@/common/lib/log';
 import { copy, isBlank } from '@/common/lib/model';
-import { editsOf, isNoted, lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
+import {
+  type Edits,
+  editsOf,
+  isNoted,
+  noteRead,
+  ownChanges,
+  putEdits,
+  saysSame,
+  takeEdits,
+} from '@/common/lib/record-edits';
 import { service } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
-import { nextTick } from 'vue';
+import { holdPage } from '@/common/ui/hold-page';
+import { nextTick, toRaw } from 'vue';
 import { dropPrefetched, hasStatus, HttpFailure } from './http';
 
 interface Together<Name> {
@@ -13,7 +23,7 @@ interface Together<Name> {
   readonly fields: readonly Name[];
 }
 
-interface Ways<R extends object, Now extends object> {
+export interface Ways<R extends object, Now extends object> {
   /** Reads the record as the cloud holds it now, in the form in which it is edited here. */
   readonly read: () => Promise<Now>;
   /** Adds what every save sends, edited or not, like one more note. */
@@ -99,7 +109,7 @@ function untilSignedOut<T>(work: Promise<T>): Promise<T> {
 function queue<T>(name: string, work: () => Promise<T>): Promise<T> {
   const { saves } = session;
   const before = saves.get(name);
-  const saving = before ? untilSignedOut(before).then(work) : work();
+  const saving = holdPage(() => (before ? untilSignedOut(before).then(work) : work()));
   const end = saving.then(
     () => {},
     () => {},
@@ -116,59 +126,88 @@ function queue<T>(name: string, work: () => Promise<T>): Promise<T> {
  */
 export const inTurn = <T>(name: string, work: () => Promise<T>): Promise<T> => queue(`all of ${name}`, work);
 
+/** What was typed in each record when its next saves were begun. */
+const waiting = new WeakMap<object, Set<Edits<object>>>();
+
+/**
+ * Takes what is typed in a record now, for a save that may have to wait for its turn: what is typed or dropped later has
+ * no say in it.
+ */
+export function takeTyped<R extends object>(record: R): Edits<R> {
+  const typed = takeEdits(record);
+  const own = toRaw(record);
+  waiting.set(own, (waiting.get(own) ?? new Set<Edits<object>>()).add(typed));
+  return typed;
+}
+
+/** Gives the record these values, but for what was typed since `sent` was taken. */
+function show<R extends object>(record: R, sent: R, values: object): void {
+  noteRead(record, sent);
+  Object.assign(record, editsOf(record)(values));
+}
+
+/** After a save, the record shows what the cloud has, but for what was typed since. So do the saves that still wait. */
+function giveBack<R extends object>(record: R, sent: R, now: object): void {
+  const known = { ...sent, ...now }; // with the screen's own marks, which the cloud does not send
+  for (const typed of waiting.get(toRaw(record)) ?? []) {
+    const edited = putEdits({ before: sent, edited: typed.edited }, now);
+    Object.assign(typed, { before: copy(known), edited });
+  }
+  show(record, sent, now);
+  noteRead(record, known);
+}
+
 /**
  * Saves an existing record. Reads it again and changes only the fields that the user has edited, so a colleague's
  * changes stay. If nothing was edited, nothing is sent. Afterwards the record shows what the cloud holds, except for
  * what was typed during the save.
  *
  * `name` tells the record from all others, like "customer 2001": a second save waits for the first one, which would undo
- * it on a slow line. The record must have been passed to `noteRead` when it was read. Save new records with
- * `createOnce`.
+ * it on a slow line. What it sends is settled now. The record must have been passed to `noteRead` when it was read. Save
+ * new records with `createOnce`.
  */
 export const saveEdits = <R extends object, Now extends object>(
   name: string,
   record: R,
   ways: Ways<R, Now>,
-): Promise<R> => queue(name, () => save(name, record, ways));
+  typed = takeTyped(record),
+): Promise<R> => queue(name, () => save(name, record, typed, ways));
 
-/** The fields that the cloud has as this user has saved them, though the record was read before that. */
-function ownChanges(now: object, before: object = {}, saved: object = {}): object {
-  const [old, own] = [before, saved] as Record<string, unknown>[];
-  return Object.fromEntries(
-    Object.entries(now).filter(([name, value]) => !saysSame(value, old[name]) && saysSame(value, own[name])),
-  );
-}
-
-async function save<R extends object, Now extends object>(name: string, record: R, ways: Ways<R, Now>): Promise<R> {
+async function save<R extends object, Now extends object>(
+  name: string,
+  record: R,
+  typed: Edits<R>,
+  ways: Ways<R, Now>,
+): Promise<R> {
+  waiting.get(toRaw(record))?.delete(typed);
   if (!isNoted(record)) {
     const mistake = new TypeError('saveEdits() got a record that was never passed to noteRead()');
     if (import.meta.env.DEV) throw mistake;
     log.error(mistake); // a save that overwrites a colleague's changes is better than none
   }
   const current = session;
-  const before = lastRead(record);
-  const putOn = editsOf(record);
-  let sent = copy({ ...record });
+  const { before } = typed;
+  let { edited: sent } = typed;
   dropPrefetched(); // a colleague may have saved since that answer came
   const now = await sayDeleted(untilSignedOut(ways.read()));
   // On a slow line the form can be older than the user's last save. That is no news from a colleague.
   const own = ownChanges(now, before, current.saved.get(name));
   const known = { ...before, ...own };
   if (Object.keys(own).length) {
-    sent = putOn(known);
+    sent = putEdits(typed, known);
     const edited = editsOf(record)(known);
     noteRead(record, known);
     Object.assign(record, edited);
   }
   const gone: never[] = [];
-  const merged = putOn(now, gone);
+  const merged = putEdits(typed, now, gone);
   const next = ways.finish?.(merged, now) ?? merged;
   const { what, fields = [] } = ways.together ?? {};
   /** Whether one of the two people has left these fields like that. */
   const isLikeIn = (one: Partial<R>) => fields.every((field) => saysSame(next[field], one[field]));
   if (!isLikeIn(sent) && !isLikeIn(now as Partial<R>)) {
     const theirs = Object.fromEntries(fields.map((field) => [field, now[field]]));
-    Object.assign(record, copy({ ...next, ...theirs }));
+    show(record, sent, { ...next, ...theirs });
     noteRead(record, { ...sent, ...now });
     throw refusal(`A colleague has changed the ${what} meanwhile. It replaces yours: check it, and save again.`);
   }
@@ -182,9 +221,7 @@ async function save<R extends object, Now extends object>(name: string, record: 
   const answer = saysSame(next, now) ? undefined : await ways.write(next, now);
   const result = { ...next, ...answer };
   current.saved.set(name, copy({ ...result }));
-  noteRead(record, sent); // what differs from that was typed during the save
-  Object.assign(record, editsOf(record)(result));
-  noteRead(record, { ...sent, ...result }); // with the screen's own marks, which the cloud does not send
+  giveBack(record, sent, result);
   showDeletedByOthers(gone.map(ways.nameOf ?? usualName));
   return result;
 }

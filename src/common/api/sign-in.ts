@@ -1,5 +1,5 @@
 import type { User } from './people';
-import { get, post, resource, type Wrapped } from './resource';
+import { ask, get, resource, type Wrapped } from './resource';
 import { PROPS } from '@/common/config/props';
 
 export interface Credentials {
@@ -10,7 +10,7 @@ export const SignInAPI = resource({
   base: 'apiUrl',
   path: '/users/sign_in',
   actions: {
-    login: post<{ user: Pick<User, 'email' | 'authentication_token'> }, Credentials>(),
+    login: ask<{ user: Pick<User, 'email' | 'authentication_token'> }, Credentials>(),
   },
 });
 
@@ -18,7 +18,7 @@ export const AuthenticationAPI = resource({
   base: 'apiUrl',
   path: '/v2/authenticate',
   actions: {
-    authenticate: post<Wrapped<'user', User>[], Partial<Credentials>>(undefined, {
+    authenticate: ask<Wrapped<'user', User>[], Partial<Credentials>>(undefined, {
       list: true,
       headers: () => ({ 'Accessible-Type': PROPS.authAccessTypeKey }),
     }),

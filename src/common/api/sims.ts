@@ -1,6 +1,6 @@
 import { PROPS } from '@/common/config/props';
 import { transport } from './http';
-import { get, type UntypedRecord, post, resource } from './resource';
+import { ask, get, type UntypedRecord, post, resource } from './resource';
 
 /** A SIM, as the cellular service stores it. */
 export interface Sim {
@@ -142,7 +142,7 @@ export const VerizonV2API = resource({
   path: '/v1/vadivu/device_service/get_device_information',
   defaults: account,
   actions: {
-    get_device_information: post<{ device_information?: DeviceInformation | null }, CarrierQuestion>(
+    get_device_information: ask<{ device_information?: DeviceInformation | null }, CarrierQuestion>(
       { device_identifier: '@device_identifier', device_identifier_kind: '@device_identifier_kind' },
       json,
     ),
@@ -154,7 +154,7 @@ export const VerizonV2ConnectionsAPI = resource({
   path: '/v1/vadivu/device_service/get_device_connection_history',
   defaults: account,
   actions: {
-    get_device_connections: post<
+    get_device_connections: ask<
       { device_connection_history?: { device_connection_event: ConnectionEvent[] } | null },
       CarrierQuestion & { start_date: string; end_date: string }
     >(

@@ -1,6 +1,6 @@
 import type { JobAnswer } from './jobs';
 import type { Id } from './odata';
-import { get, post, resource } from './resource';
+import { ask, get, resource } from './resource';
 
 /** Values measured by a panel. Missing ones are null. */
 export interface StatisticValues {
@@ -40,7 +40,7 @@ export const SendTelvorMessageV2API = resource({
   base: 'apiUrl',
   path: '/v2/panels/:panel_id/send_telvor_message',
   actions: {
-    sendTelvorMessage: post<JobAnswer, ReportOrder>({ panel_id: '@panel_id' }),
+    sendTelvorMessage: ask<JobAnswer, ReportOrder>({ panel_id: '@panel_id' }),
   },
 });
 

@@ -1,6 +1,6 @@
 import type { Dealer as DealerRecord } from './dealers';
 import type { JobAnswer } from './jobs';
-import { del, get, type UntypedRecord, post, put, resource, type Wrapped } from './resource';
+import { ask, del, get, type UntypedRecord, post, put, resource, type Wrapped } from './resource';
 
 export const CamerasInAlarmAPI = resource({
   base: 'dealerApiUrl',
@@ -105,11 +105,11 @@ export const VideoDevicesV2API = resource({
   actions: {
     get: get<Device>(),
     save: put<Device, VideoDeviceBody>({ video_device_id: '@video_device_id' }),
-    refresh_channels: post<{ amendments?: { additions?: UntypedRecord[]; removals?: UntypedRecord[] } }>(
+    refresh_channels: ask<{ amendments?: { additions?: UntypedRecord[]; removals?: UntypedRecord[] } }>(
       { video_device_id: '@video_device_id', method: 'refresh_channels' },
       { timeout: 30000 },
     ),
-    test_connection: post({ video_device_id: '@video_device_id', method: 'test_connection' }),
+    test_connection: ask({ video_device_id: '@video_device_id', method: 'test_connection' }),
     reactivate: post({ video_device_id: '@video_device_id', method: 'reactivate' }),
     refresh: get<JobAnswer>({ method: 'refresh' }),
     search_available: get<Device, 'identifier'>({ method: 'search_available' }),
@@ -219,7 +219,7 @@ export const VideoV2API = resource({
   path: '/v2/:control_systems/:control_system_id/cameras/:camera_id/:test',
   actions: {
     index: get<UntypedRecord[]>({ control_systems: 'control_systems' }, { list: true }),
-    test: post({ camera_id: '@camera_id', test: 'test_connection' }),
+    test: ask({ camera_id: '@camera_id', test: 'test_connection' }),
     create: post({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
     update: put({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
   },
@@ -283,7 +283,7 @@ export const ThirdPartyVideoAPI = resource({
   path: '/api/v1/video_devices/:type/:video_device_id/:action',
   actions: {
     connectDevice: post<VendorDevice, RecorderConnection, 'provider' | 'control_system'>({ type: 'connect' }),
-    refreshDevice: post({ video_device_id: '@video_device_id', action: 'refresh_channels' }),
+    refreshDevice: ask({ video_device_id: '@video_device_id', action: 'refresh_channels' }),
     getDevicesList: get<VendorDevice[], 'control_system' | 'manufacturer' | 'bypass_person_filter' | 'device_type'>(
       undefined,
       { list: true },

@@ -1,5 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import { refusal } from '@/common/ui/failures';
+import { holdPage } from '@/common/ui/hold-page';
 
 // The tabs of one browser share the marks of their connection jobs. These locks tell which of them programs a panel.
 
@@ -21,9 +22,9 @@ export async function untilFree(panelId: Id): Promise<void> {
   while (await isHeld(panelId)) await locks()?.request(nameOf(panelId), () => {});
 }
 
-/** For work that sends everything to the panel. Rejects if that is being done already. */
+/** For work that sends everything to the panel. Rejects if that is being done already. Closing the page asks first. */
 export const holdPanel = async (panelId: Id, work: () => Promise<void>): Promise<void> =>
   locks()?.request(nameOf(panelId), { ifAvailable: true }, (lock) => {
     if (!lock) throw heldElsewhere();
-    return work();
-  }) ?? work();
+    return holdPage(work);
+  }) ?? holdPage(work);

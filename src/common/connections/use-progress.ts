@@ -2,10 +2,8 @@ import { findIfLost } from '@/common/api/create-once';
 import { isEmptyAnswer } from '@/common/api/resource';
 import { appProperties } from '@/common/config/app-properties';
 import { panelServices } from '@/common/programming/panel-services';
-import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
-import { useDialog } from '@/common/ui/use-dialog';
-import { computed, reactive, ref, watch } from 'vue';
+import { computed, reactive, ref } from 'vue';
 import { endOf, headingOf, readStatus, stepsOf } from './progress';
 import { sendingSteps } from './progress-of-sending';
 import type { ConnectionJob, ConnectionKind } from './connection-kind';
@@ -62,11 +60,4 @@ export function useProgress({ job, kind }: Shown) {
       if (!isEmptyAnswer(said)) answer.value = said.Description;
     },
   });
-}
-
-/** The dialog of a connection job. Closes when the session ends. */
-export function useProgressDialog(shown: Shown) {
-  const dialog = useDialog();
-  watch(() => UserService.auth_token, dialog.cancel);
-  return { ...dialog, progress: useProgress(shown) };
 }

@@ -127,12 +127,47 @@ describe('while a user is asked', () => {
   });
 });
 
+const leave = () => noteChange({ next: 'elsewhere', nextParams: {}, current: '', currentParams: {}, extra: {} });
+
 test('what a screen asked closes with it', async () => {
   const asked = ensureConnectionReady(NEW);
   await expect.poll(text).toContain('Perform Initial Connection?');
-  noteChange({ next: 'elsewhere', nextParams: {}, current: '', currentParams: {}, extra: {} });
+  leave();
   await expect(asked).rejects.toBe('USER_CANCELLED');
   await expect.poll(dialogs).toHaveLength(0);
+});
+
+test('who sends something to a new panel and leaves is asked on the next screens, also if the left one had asked', async () => {
+  const read = ensureConnectionReady(NEW);
+  const sent = ensureConnectionReady(NEW, { isToWrite: true });
+  leave();
+  await expect.poll(text).toContain('Perform Initial Connection?');
+  leave();
+  await press('Yes');
+  await expect.poll(text).toContain('Preparing...');
+  await pass(20);
+  await press('Close');
+  expect(await Promise.all([read, sent])).toEqual([undefined, undefined]);
+});
+
+test.each([
+  ['before the question', 'client_events', async () => {}],
+  ['after a yes', `InitialConnection/${NEW}`, () => press('Yes')],
+])('nothing opens after the end of the session: %s', async (_, path, answer) => {
+  const { send } = transport;
+  transport.send = async (request) => {
+    const response = await send(request);
+    if (request.url.includes(path) && (request.method === 'POST') === path.startsWith('Initial')) {
+      transport.auth_token = undefined;
+      leave();
+    }
+    return response;
+  };
+  const asked = ensureConnectionReady(NEW, { isToWrite: true }).catch(() => 'ended');
+  await answer();
+  expect(await asked).toBe('ended');
+  await expect.poll(dialogs).toHaveLength(0);
+  expect(InitialConnectionService.jobOf(NEW)).toBeUndefined();
 });
 
 test('a connection that was cancelled counts as cancelled, even if the answer to that got lost', async () => {

@@ -15,13 +15,13 @@ import { ClientEventsService } from './client-events';
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
-import { openDialog, Popups } from '@/common/ui/popups';
+import { fetchQuestions, Popups } from '@/common/ui/popups';
 import type { ConnectionAnswer, ConnectionJob, ConnectionKind, Desired } from './connection-kind';
 import { asConnectedByOthers, connectedByOthers } from './connected-by-others';
 import { heldElsewhere, isHeld } from './held-panels';
 import { ownJobs } from './own-jobs';
 import { ConnectionFailed, endOf, headingOf, isCancelled, readStatus, type Status } from './progress';
-import { promiseTimeout } from '@vueuse/core';
+import { promiseTimeout, until } from '@vueuse/core';
 
 interface Running extends Omit<Desired, 'remote_key'> {
   readonly groupID: number;
@@ -31,9 +31,14 @@ const DIALOGS = {
   fieldkit: { confirm: () => import('./confirm.phone.vue'), progress: () => import('./progress.phone.vue') },
   tradewell: { confirm: () => import('./confirm.site.vue'), progress: () => import('./progress.site.vue') },
 };
-async function show<R>(name: 'confirm' | 'progress', props: object): Promise<R | undefined> {
-  const dialog = await DIALOGS[appProperties.type!][name]();
-  return openDialog<R>(dialog.default, props);
+/** Opens a dialog, which closes by itself when it is not wanted any more: on another screen, or after the session. */
+async function show<R>(name: 'confirm' | 'progress', props: object, isWanted: () => boolean): Promise<R | undefined> {
+  const [{ ask }, dialog] = await Promise.all([fetchQuestions(), DIALOGS[appProperties.type!][name]()]);
+  async function untilLeft(): Promise<void> {
+    while (isWanted()) await Promise.race([screenLeft(), until(() => UserService.auth_token).changed()]);
+  }
+  if (!isWanted()) return undefined;
+  return ask({ component: dialog.default, componentProps: props }, (answer: R) => answer, { until: untilLeft() });
 }
 
 const bringOnline = singleFlight(String, (panelId: Id) => panelServices.bringOnline(panelId));
@@ -88,6 +93,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
   const own = ownJobs(kind.name);
   /** The panels in place of others whose user can choose between the old programming and that of the new panel. */
   const offered = new Set<string>();
+  /** The panels to which the user is sending something. */
+  const sentTo = new Set<string>();
 
   class Kept {
     /** The last job of each panel. */
@@ -174,6 +181,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
    * `connectedByOthers`.
    */
   async function follow(panel_id: Id, groupID: number, desired: Desired, isOfOthers = false): Promise<void> {
+    if (!UserService.auth_token) throw 'STALE_STATE_CALL'; // the next sign-in tells of it
     const job = note(panel_id, groupID, desired, isOfOthers);
     const { account_number, account_prefix } = desired;
     const isSendingAll = panelServices.isSendingAll(panel_id);
@@ -191,7 +199,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
     }
     // The cloud still lists the old panel's users, and the app may be closed before the dialog is.
     const watched = job.keepsOwn ? settleOwn() : watching;
-    const closed = show('progress', { job, kind, systemName });
+    const closed = show('progress', { job, kind, systemName }, UserService.holdSession());
     await (isSendingAll ? watched : closed);
     if (endOf(job.status)) await watched;
     else void watched.then(() => tellEnd(job, systemName, comeBack));
@@ -217,11 +225,20 @@ export function connectionWorkflow(kind: ConnectionKind) {
     return job;
   }
 
-  /** Asks the user. The question closes when the user leaves the screen, as the next screen asks itself. */
-  async function ask(panelId: Id): Promise<ConnectionAnswer | undefined> {
+  /**
+   * Whether the user still waits for an answer of the panel. What a screen reads ends with it, as the next screen asks
+   * itself. What is sent goes on, on any screen.
+   */
+  function holdWish(panelId: Id): () => boolean {
+    const change = stateChange;
+    const isStillIn = UserService.holdSession();
+    return () => isStillIn() && (stateChange === change || sentTo.has(String(panelId)));
+  }
+
+  /** Asks the user, as long as the answer is wanted. */
+  function ask(panelId: Id, isStillWanted = holdWish(panelId)): Promise<ConnectionAnswer | undefined> {
     kept.triggered++;
-    const question = show<ConnectionAnswer>('confirm', { panelId, kind, offersOwn: offered.has(String(panelId)) });
-    return (await Promise.race([question, screenLeft()])) || undefined;
+    return show('confirm', { panelId, kind, offersOwn: offered.has(String(panelId)) }, isStillWanted);
   }
   const isWanted = async (panelId: Id) => (await ask(panelId)) !== undefined;
 
@@ -252,9 +269,9 @@ export function connectionWorkflow(kind: ConnectionKind) {
   }
 
   /** Asks whether to connect a panel for the first time. Returns the job of a colleague who has begun meanwhile. */
-  async function askFirst(panelId: Id): Promise<number | undefined> {
+  async function askFirst(panelId: Id, isStillWanted: () => boolean): Promise<number | undefined> {
     const { serial_number } = panelEntryOf(panelId)!;
-    const answer = await ask(panelId);
+    const answer = await ask(panelId, isStillWanted);
     if (!answer) throw 'USER_CANCELLED';
     const job = await lookAgain(panelId, serial_number);
     if (job !== undefined) return job;
@@ -266,12 +283,12 @@ export function connectionWorkflow(kind: ConnectionKind) {
    * Connects a panel for the first time. If a job is already running, follows that one. `keepsOwn` says that the user
    * has agreed already, and wants the panel's own programming.
    */
-  async function establishFirst(panelId: Id, isStillHere: () => boolean, keepsOwn = false): Promise<void> {
+  async function establishFirst(panelId: Id, isStillWanted: () => boolean, keepsOwn = false): Promise<void> {
     const isOfOthers = await isHeldElsewhere(panelId);
     const running = await runningJob(panelId); // its dialog was closed, or it was started elsewhere
-    if (!isStillHere()) throw 'USER_CANCELLED';
+    if (!isStillWanted()) throw 'USER_CANCELLED';
     if (isOfOthers && running === undefined) throw heldElsewhere();
-    const job = running ?? (await (keepsOwn ? prepareFirst(panelId) : askFirst(panelId)));
+    const job = running ?? (await (keepsOwn ? prepareFirst(panelId) : askFirst(panelId, isStillWanted)));
     const desired = desiredOf(panelId);
     await follow(panelId, job ?? (await begin(panelId, desired, keepsOwn)), desired, isOfOthers);
   }
@@ -299,10 +316,10 @@ export function connectionWorkflow(kind: ConnectionKind) {
   async function connectSaved(
     panelId: Id,
     { isToWrite, edits }: ConnectOptions,
-    isStillHere: () => boolean,
+    isStillWanted: () => boolean,
   ): Promise<void> {
     const isChoice = !isToWrite && (await isOfReplacedPanel(panelId));
-    if (!isStillHere()) throw 'USER_CANCELLED';
+    if (!isStillWanted()) throw 'USER_CANCELLED';
     if (isChoice) offered.add(String(panelId));
     try {
       return await panelServices.connectPrepared(panelId, edits);
@@ -311,7 +328,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
     } finally {
       offered.delete(String(panelId));
     }
-    await run(panelId, () => establishFirst(panelId, isStillHere, true));
+    await run(panelId, () => establishFirst(panelId, UserService.holdSession(), true)); // as the user has said
   }
 
   /** Whether the panel is being connected from here, and is to keep its own programming. */
@@ -355,16 +372,18 @@ export function connectionWorkflow(kind: ConnectionKind) {
       options: ConnectOptions = {},
     ): Promise<{ reload: boolean } | undefined> => {
       if (options.bypass) return { reload: false };
-      const change = stateChange;
+      const isStillWanted = holdWish(panelId);
       if (await isEstablished(panelId)) return { reload: await makeOnline(panelId) };
-      const isStillHere = () => stateChange === change;
       const isToWrite = options.isToWrite === true || panelServices.isSendingAll(panelId);
+      if (options.isToWrite) sentTo.add(String(panelId));
       try {
         if ((await isToCarry(panelId)) && !(await isKeepingOwn(panelId)))
-          await connectSaved(panelId, { ...options, isToWrite }, isStillHere);
-        else await run(panelId, () => establishFirst(panelId, isStillHere));
+          await connectSaved(panelId, { ...options, isToWrite }, isStillWanted);
+        else await run(panelId, () => establishFirst(panelId, isStillWanted));
       } catch (failure) {
         if (isToWrite || !asConnectedByOthers(failure)) throw failure;
+      } finally {
+        if (options.isToWrite) sentTo.delete(String(panelId));
       }
       return undefined;
     },

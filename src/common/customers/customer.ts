@@ -20,6 +20,7 @@ import { allPages } from '@/common/reports/dealer-lists';
 import { mustStillHaveRight } from '@/common/session/still-may';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
+import { holdPage } from '@/common/ui/hold-page';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
 
 interface Fields extends CustomerRecord {
@@ -102,24 +103,30 @@ export class Customer extends liveRecord<Fields>() {
   }
 
   /** Deletes the video devices of other makers first. If that fails, the customer is not deleted. */
-  async delete(onProgress?: OnProgress): Promise<unknown> {
-    // Deleted devices can't be restored. So first check that the user may delete the customer.
-    const [systems = []] = await Promise.all([
-      ignoreNotFound(this.getControlSystems(this.id)),
-      mustStillHaveRight('canDeleteCustomers'),
-    ]);
-    const devices = await Promise.all(
-      systems.map(({ control_system }) => ThirdPartyVideoService.getDevices(control_system.id!)),
-    );
-    await named(
-      'Error deleting linked Video devices on customer’s systems',
-      Promise.all(devices.flat().map(removeVendorDevice)),
-    );
-    const answer = await withProgress(CustomersV2API.destroy({ customer_id: this.id }), onProgress);
-    DashboardDataService.forceDashboardReload();
-    countCustomer(this.dealer_id, -1);
-    void tellOpenRequests(systems.map(({ control_system }) => control_system.id!));
-    return answer;
+  delete(onProgress?: OnProgress): Promise<unknown> {
+    const { dealer_id } = UserService;
+    return holdPage(async () => {
+      // Deleted devices can't be restored. So first check that the user may delete the customer.
+      const [systems = []] = await Promise.all([
+        ignoreNotFound(this.getControlSystems(this.id)),
+        mustStillHaveRight('canDeleteCustomers'),
+      ]);
+      const devices = await Promise.all(
+        systems.map(({ control_system }) => ThirdPartyVideoService.getDevices(control_system.id!)),
+      );
+      await named(
+        'Error deleting linked Video devices on customer’s systems',
+        Promise.all(devices.flat().map(removeVendorDevice)),
+      );
+      const answer = await withProgress(CustomersV2API.destroy({ customer_id: this.id }), onProgress);
+      DashboardDataService.forceDashboardReload();
+      countCustomer(this.dealer_id, -1);
+      void tellOpenRequests(
+        dealer_id,
+        systems.map(({ control_system }) => control_system.id!),
+      );
+      return answer;
+    });
   }
 
   getUsers(customer_id: Id | null = this.customer_id ?? null, page?: number, size?: number, onProgress?: OnProgress) {

@@ -1,8 +1,10 @@
-import { fieldsOf, guardUnsaved, mayLeave, notePlace } from '@/common/ui/leaving';
+import { holdPage } from '@/common/ui/hold-page';
+import { guardUnsaved, mayLeave, notePlace } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
 import { getCurrentInstance, ref, watch } from 'vue';
 import { showFailureAfterLeaving } from './failed-saves';
 import { useForm, useOuterForm } from './form';
+import { fieldsOf } from './keep-text';
 import { watchPage } from './page-behind';
 import { showRefusals } from './refusals';
 import { whileSaving } from './while-saving';
@@ -27,12 +29,12 @@ export function useDialogForm(props: DialogProps) {
   watch(isOpen, (now) => (isClosed.value = !now), { flush: 'sync' });
   const isUnsaved = () => isOpen.value && !props.live && form.dirty;
   const keyOf = () => props.draftKey ?? props.title;
+  const typed = { isUnsaved, isSaving: () => !props.stops && form.isReadonly };
   if (!props.live)
     guardUnsaved({
-      isUnsaved,
+      ...typed,
       keep: { ...fieldsOf(form, keyOf, () => isClosed.value), take: () => (isUnsaved() ? form.edits() : []) },
       discard: () => form.pristine(),
-      isSaving: () => !props.stops && form.isReadonly && isUnsaved(),
     });
 
   let checkPage: (() => Promise<void>) | undefined;
@@ -49,7 +51,7 @@ export function useDialogForm(props: DialogProps) {
   }
   /** For Escape, the phone's back button and a click beside the dialog: these ask before unsaved text is dropped. */
   async function leave(): Promise<void> {
-    if (await mayLeave(isUnsaved)) close();
+    if (await mayLeave(typed)) close();
   }
 
   /**
@@ -60,7 +62,7 @@ export function useDialogForm(props: DialogProps) {
       const comeBack = notePlace();
       const name = [props.title, props.whose].filter(Boolean).join(' for ');
       try {
-        await run();
+        await (props.stops ? run() : holdPage(async () => run()));
       } catch (failure) {
         if (!isOpen.value) showFailureAfterLeaving(failure, `${name} did not work`, comeBack);
         else if (!showRefusals(form, failure)) throw failure;

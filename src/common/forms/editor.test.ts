@@ -58,6 +58,17 @@ test('what the cloud refuses is told at its field, or by a message where it has 
   }
 });
 
+test('closing the page asks until a save has ended, also after its screen was left', async () => {
+  const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const { page, editor, refuse } = open();
+  const saving = editor.save();
+  page.unmount();
+  expect(isAsked()).toBe(true);
+  refuse(new HttpFailure(500));
+  await saving;
+  expect(isAsked()).toBe(false);
+});
+
 test('a refusal is told at the one field of that name, and for one of several records at its own', async () => {
   const records = [{ price: 1 }, { price: 2 }];
   const field = (name: string) => h(TextField as Component, { name, modelValue: '' });

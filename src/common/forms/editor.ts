@@ -1,9 +1,11 @@
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
-import { fieldsOf, guardUnsaved, hasUnsavedChanges, notePlace, type UnsavedInput } from '@/common/ui/leaving';
+import { holdPage } from '@/common/ui/hold-page';
+import { guardUnsaved, hasUnsavedChanges, mayLeave, notePlace, type UnsavedInput } from '@/common/ui/leaving';
 import { getCurrentScope } from 'vue';
 import { showFailureAfterLeaving, untilArrived } from './failed-saves';
 import type { Form } from './form';
+import { fieldsOf } from './keep-text';
 import { showRefusals } from './refusals';
 import { whileSaving } from './while-saving';
 
@@ -41,7 +43,8 @@ export function useEditor(form: Form, plan: Plan) {
     form.pristine();
     discard?.();
   }
-  guardUnsaved({ isUnsaved, keep, discard: drop, isSaving: () => form.isReadonly && isUnsaved() });
+  const typed: UnsavedInput = { isUnsaved, keep, discard: drop, isSaving: () => form.isReadonly };
+  guardUnsaved(typed);
   const screen = getCurrentScope();
   async function isHere(): Promise<boolean> {
     await untilArrived();
@@ -54,7 +57,7 @@ export function useEditor(form: Form, plan: Plan) {
     const isSaved = await whileSaving(form, async () => {
       const comeBack = notePlace();
       try {
-        await work();
+        await holdPage(work);
       } catch (failure) {
         if (!(await isHere())) showFailureAfterLeaving(failure, `${name()} could not be saved`, comeBack);
         else if (showRefusals(form, failure, fieldOf)) isRefused = true;
@@ -79,5 +82,11 @@ export function useEditor(form: Form, plan: Plan) {
     void (form.isReadonly ? go() : whileSaving(form, go));
   }
 
-  return { mayEdit, save, cancel };
+  return {
+    mayEdit,
+    save,
+    cancel,
+    /** To be called before another record takes the place of this one. Asks only about this form. */
+    mayLeave: () => mayLeave(typed),
+  };
 }

@@ -10,10 +10,11 @@ import { showFailureAfterLeaving } from './failed-saves';
 const place = (next: string) => ({ next, nextParams: { id: 7 }, current: '', currentParams: {}, extra: {} });
 
 /** A customer is saved. The save fails after the user has left its form. */
-function save(isSaving = false, typed = 'Mill') {
+function save(isSaving = false, typed: unknown = 'Mill') {
   noteChange(place('customer'));
   const form = effectScope();
-  const keep = { name: () => 'form', take: () => [typed] };
+  let now = typed;
+  const keep = { name: () => 'form', take: () => [now] };
   form.run(() => guardUnsaved({ isUnsaved: () => true, keep, isSaving: () => isSaving }));
   const comeBack = notePlace();
   const fail = (failure: unknown) => showFailureAfterLeaving(failure, 'Mill could not be saved', comeBack);
@@ -21,12 +22,14 @@ function save(isSaving = false, typed = 'Mill') {
     form.stop();
     noteChange(place('home'));
   }
-  return { fail, leave };
+  /** The save itself has changed how it is written. */
+  const turnInto = (other: unknown) => void (now = other);
+  return { fail, leave, turnInto };
 }
 type Save = ReturnType<typeof save>;
 const REFUSED = 'STALE_STATE_CALL'; // what a call throws that was refused because the session has ended
 
-test.each<[string, (save: Save) => void, boolean]>([
+test.each<[string, (save: Save) => void, boolean, unknown?]>([
   ['the session ends before they have read it', ({ leave, fail }) => [leave(), fail(500), clearServices()], true],
   [
     'the save fails because the session has ended',
@@ -40,6 +43,12 @@ test.each<[string, (save: Save) => void, boolean]>([
   ],
   ['the sign-in leads back to the form', ({ leave, fail }) => [clearServices(), leave(), fail(REFUSED)], false],
   [
+    'the sign-in leads back to the form, where a price is a number by now',
+    ({ leave, fail, turnInto }) => [turnInto({ price: 105 }), clearServices(), leave(), fail(REFUSED)],
+    false,
+    { price: '105.00' },
+  ],
+  [
     'the sign-in leads back to what they have typed there later',
     ({ leave, fail }) => {
       leave();
@@ -51,9 +60,9 @@ test.each<[string, (save: Save) => void, boolean]>([
     true,
   ],
   ['another user signs in', ({ leave, fail }) => [leave(), fail(500), clearServices(), forgetUser()], false],
-])('whether the next sign-in tells users of a failed save: %s', (_, happens, isTold) => {
+])('whether the next sign-in tells users of a failed save: %s', (_, happens, isTold, typed) => {
   alerts.length = 0;
-  happens(save());
+  happens(save(false, typed));
   alerts.length = 0;
   keepForReload();
   keepForReload(); // the user's record was read again

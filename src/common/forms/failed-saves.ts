@@ -1,4 +1,3 @@
-import { same } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { isChanging, states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
@@ -53,11 +52,14 @@ export function showAgain(saves: readonly FailedSave[], isSignedIn: boolean): vo
   else ended = { next: '', nextParams: {}, typed: [] };
 }
 
+/** What was typed, as a text. Numbers in a field are texts until a save begins. */
+const wordsOf = (edit: unknown) =>
+  JSON.stringify(edit, (_, value) => (typeof value === 'string' && value.trim() && !isNaN(+value) ? +value : value));
 /** Whether the next sign-in leads back to this text anyway, and not to what was typed later on the same screen. */
 function comesBack(place: NotedPlace): boolean {
   if (!ended || !isAt(place, ended)) return false;
-  const kept = new Map(ended.typed);
-  return place.typed.every(([name, edits]) => edits.every((edit) => kept.get(name)?.some((one) => same(one, edit))));
+  const kept = new Map(ended.typed.map(([name, edits]) => [name, edits.map(wordsOf)]));
+  return place.typed.every(([name, edits]) => edits.every((edit) => kept.get(name)?.includes(wordsOf(edit))));
 }
 
 /**

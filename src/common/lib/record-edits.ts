@@ -136,3 +136,14 @@ export function editsOf<R extends object>(record: R): (now: object, gone?: unkno
   const edits = takeEdits(record);
   return (now, gone) => putEdits(edits, now, gone);
 }
+
+/**
+ * The fields that the cloud has as this user has saved them, though the record was read before that. On a slow line, that
+ * is no news from a colleague.
+ */
+export function ownChanges(now: object, before: object = {}, saved: object = {}): object {
+  const [old, own] = [before, saved] as Record<string, unknown>[];
+  return Object.fromEntries(
+    Object.entries(now).filter(([name, value]) => !saysSame(value, old[name]) && saysSame(value, own[name])),
+  );
+}

@@ -87,11 +87,12 @@ export function checkArmingMode(panel: Panel, options: Item | undefined, zones: 
 
 /**
  * To be called before a changed arming mode is sent. Throws if the new mode lacks the area of some zones. If the user
- * has already moved such zones to another area, sends these zones first.
+ * has already moved such zones to another area, these are sent first.
  */
 export async function prepareArmingMode(
   panel: Panel,
   edited: ReadonlyMap<ConceptKey, ConceptValue | undefined>,
+  send: (concept: ConceptKey) => Promise<void>,
 ): Promise<void> {
   const options = edited.get('system_options');
   if (!options || !isOtherMode(panel, options)) return;
@@ -100,5 +101,5 @@ export async function prepareArmingMode(
   const sent = (edited.get('zone_informations') ?? []) as Item[];
   const left = storedZones.filter(({ number }) => !findItem(sent, 'number', number));
   checkArmingMode(panel, options as Item, [...left, ...sent]);
-  if (sent.length && zonesLeftOut(panel, storedZones).length) await panel.sendProgramming('zone_informations');
+  if (sent.length && zonesLeftOut(panel, storedZones).length) await send('zone_informations');
 }

@@ -9,6 +9,7 @@ import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compar
 import { tiesOf } from './identity/ties';
 import { isOnlyOpen, noteSeen, sightWith } from './identity/sight';
 import { byNumber, isItems, mergeEdited, mergeFields, mergeItems, numbered } from './sending/merge';
+import { expectedOf, noteOrigin, underWay, wasWhenSent } from './sending/underway';
 import type { Panel } from './panel';
 import { scheduleUtilService } from './schedules/schedule-util';
 import { listAreas } from './user-codes/user-code';
@@ -119,7 +120,7 @@ export const concepts = {
    * second try does not send it again. `sent` is in the form that is edited here, as it was when it was sent.
    */
   noteWritten(this: Panel, concept: ConceptKey, sent: Item): void {
-    const written = copy(withoutMarks(sent)) as Item;
+    const { [CREDENTIAL_MARK]: _, ...written } = copy(withoutMarks(sent)) as Item;
     const before = (this.pristine as Values)[concept];
     const isList = Array.isArray(valuesOf(this)[concept] ?? before);
     const others = isList ? ((before ?? []) as Item[]).filter(({ number }) => !sameId(number, sent.number)) : [];
@@ -134,8 +135,10 @@ export const concepts = {
     for (const mark of ['isNew', CREDENTIAL_MARK]) delete mine[mark];
     const sight = sightWith(mine);
     if (sight) noteSeen(this, mine, { ...sight, [concept]: now });
-    // If the user has left the screen, its edits were cancelled here although they were being sent.
-    const known = isList ? findItem(before as Item[] | undefined, 'number', sent.number) : (before as Item | undefined);
+    const stored = isList
+      ? findItem(before as Item[] | undefined, 'number', sent.number)
+      : (before as Item | undefined);
+    const known = wasWhenSent(sent, mine) ?? stored; // what differs from that was typed since
     if (known) merging(() => mergeFields(mine, known, written));
   },
 
@@ -151,11 +154,16 @@ export const concepts = {
     if (mine) mine.isNew = true;
   },
 
-  /** Takes back all edits of the concept. */
+  /** Takes back all edits of the concept, except those that are being sent. */
   cancelEdit(this: Panel, concept: ConceptKey): void {
-    const now = (this.pristine as Values)[concept];
+    const now = expectedOf(this, concept);
     if (!now) return;
     valuesOf(this)[concept] = copy(now);
+    for (const sent of underWay(this, concept)) {
+      const mine = localItem(this, concept, sent) ?? recordOf(this, concept)!;
+      delete mine.isOpen;
+      noteOrigin(sent, mine);
+    }
     this.forgetRefusals(concept);
     this.forgetMarks(concept);
   },

@@ -8,6 +8,7 @@ import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
+import { holdPage } from '@/common/ui/hold-page';
 import { toRaw } from 'vue';
 import { areasOfMode } from './arming';
 import { findItem } from './compare';
@@ -24,6 +25,8 @@ import { PanelProgrammingService } from './panel-programming-service';
 import { fetchConcept, isFresh, isLong, readAgain, refreshConcept } from './read';
 import type { FieldErrors, FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
+import { arrivalsAt } from './sending/arrivals';
+import { inOrder } from './sending/latest';
 import { remove, snapshot, write } from './sending/write';
 
 /** The panel's record in its system. Templates have no panel of their own, so the current one is used. */
@@ -182,12 +185,15 @@ export const items = {
   },
 
   async deleteItem(this: Panel, concept: ConceptKey, item: Item, toast = true): Promise<void> {
-    const { number, isNew } = item;
-    const removing = mustStillBe(this, concept, item, 'Nothing was deleted.').then(() =>
-      removeItem(this, concept, item),
-    );
+    const { number } = item;
+    const isOnlyHere = item.isNew && !findItem(arrivalsAt(this, concept), 'number', number);
+    if (isOnlyHere) return removeItem(this, concept, item);
+    const deleteNow = async () => {
+      await mustStillBe(this, concept, item, 'Nothing was deleted.');
+      await removeItem(this, concept, item);
+    };
+    const removing = holdPage(() => inOrder(this.panel_id, [concept], deleteNow));
     await (toast ? named(`Error Deleting Item for ${concept}`, removing) : removing);
-    if (isNew) return;
     const name = PANEL_CONCEPTS[concept].single_name;
     if (toast) alerts.push({ type: 'success', text: `${name} ${number} was deleted from the system` });
     await readBack(this, concept);
@@ -208,7 +214,7 @@ export const items = {
   },
 
   /** Sends the areas that belong to the arming mode. Large panels create them by themselves. */
-  async setDefaultAreas(this: Panel): Promise<void> {
+  async setDefaultAreas(this: Panel, send = () => this.sendProgramming('area_informations')): Promise<void> {
     const areas = isZQ580Family(this.panel_model) ? [] : areasOfMode(this);
     if (!areas.length) return;
     const begin = ({ name, ...area }: Item) => ({
@@ -219,7 +225,7 @@ export const items = {
       auto_disrm: 'N',
     });
     this.area_informations = areas.map(begin);
-    await this.sendProgramming('area_informations').catch(log.debug);
+    await send().catch(log.debug);
   },
 
   permanentScheduleHasTimes(this: Panel): boolean {

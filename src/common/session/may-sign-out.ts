@@ -1,18 +1,29 @@
-import { hasUnsavedChanges, mayEnd } from '@/common/ui/leaving';
+import { wait } from '@/common/lib/wait';
+import { mayEnd } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
-import { isFree } from './new-version';
+import { isAtWork } from './new-version';
 
 /** Tell whether something waits to be sent that the next sign-in does not bring back. */
 export const lostAtSignOut = new Set<() => boolean>();
 
+/** Whether a sign-out would end work, on whatever screen it was begun, or drop what waits to be sent. */
+const wouldLose = () => isAtWork() || [...lostAtSignOut].some((isLost) => isLost());
+const LOOK = 300;
+
 /**
- * To be called before the user signs out. Also asks about work in the background, which would end with the session:
- * updates of many systems, a panel replacement, photos that were not sent yet.
+ * To be called before the user signs out. Asks about unsaved text, and then about all that is still being sent. That
+ * question closes once everything has arrived.
  */
 export async function maySignOut(): Promise<boolean> {
   if (!(await mayEnd())) return false;
-  const isKept = ![...lostAtSignOut].some((isLost) => isLost());
-  if (hasUnsavedChanges() || (isFree() && isKept)) return true; // `mayEnd` has already asked about unsaved text
+  if (!wouldLose()) return true;
+  let isOpen = true;
+  async function untilSent(): Promise<void> {
+    while (isOpen && wouldLose()) await wait(LOOK);
+  }
   const text = 'Something is still being sent, or waits to be sent again. If you leave now, it may be lost.';
-  return Popups.confirm('Leave Now?', text, 'Leave', { danger: true, cancel: 'Stay' });
+  const how = { danger: true, cancel: 'Stay', until: untilSent() };
+  const isMeant = await Popups.confirm('Leave Now?', text, 'Leave', how);
+  isOpen = false;
+  return isMeant || !wouldLose();
 }

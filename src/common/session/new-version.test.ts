@@ -6,7 +6,8 @@ import { changeHandlers, useRouter } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import { takeDrafts, waitForScreen } from '@/common/ui/leaving';
 import { afterEach, expect, test, vi } from 'vitest';
-import { isOutdated, restoreAfterReload, storeDrafts } from './new-version';
+import { isOutdated, restoreAfterReload, storeDrafts, storeUntilSignIn } from './new-version';
+import { returnPlace, setReturnPlace } from './return-place';
 import { UserService } from './user-service';
 
 afterEach(() => {
@@ -37,6 +38,27 @@ test.each([
   tabStore.set('typed', toText({ address, email, typed: [['name', ['Boat House']]] }));
   restoreAfterReload();
   expect(takeDrafts('name')).toEqual(found);
+});
+
+test('an app that is closed while its user signs in again still has their text at the next start', async () => {
+  vi.useFakeTimers();
+  useRouter({ vueRouter: { isReady: async () => {} } });
+  vi.spyOn(browserCipher, 'encrypt').mockImplementation(async (text) => text);
+  const email = 'tess@example.com';
+  setReturnPlace({ next: 'edit', nextParams: {}, typed: [['name', ['Boat House']]], email });
+  const storing = storeUntilSignIn();
+  await vi.advanceTimersByTimeAsync(1000);
+  tabStore.set('email', email); // the sign-in begins
+  await vi.advanceTimersByTimeAsync(9000);
+  await storing;
+  vi.useRealTimers();
+  tabStore.clear();
+  setReturnPlace();
+  tabStore.set('typed', localStorage.getItem('typed')!);
+  restoreAfterReload();
+  expect(returnPlace()).toMatchObject({ email, typed: [['name', ['Boat House']]] });
+  setReturnPlace();
+  localStorage.clear();
 });
 
 test('text that waits for another screen outlasts an update', async () => {

@@ -3,9 +3,8 @@ import { tabStore } from '@/common/device/tab-store';
 import { type FailedSave, showAgain, unansweredFailures } from '@/common/forms/failed-saves';
 import { fromText, toText } from '@/common/lib/as-text';
 import { log } from '@/common/lib/log';
-import { service } from '@/common/lib/service';
 import { wait } from '@/common/lib/wait';
-import { states } from '@/common/router/current';
+import { onOpened, states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import {
   restoreDrafts,
@@ -18,7 +17,7 @@ import {
 } from '@/common/ui/leaving';
 import { offer } from '@/common/ui/popups';
 import { expiredSession, type ReturnPlace, setReturnPlace, returnPlace } from './return-place';
-import { lastUserId, setLastUserId } from './user-service';
+import { lastUserId, setLastUserId, UserService } from './user-service';
 
 // An update of the site deletes the files of the previous version. A page that is still open then can't load any more
 // screens.
@@ -64,12 +63,12 @@ const isFile = (edit: unknown) => Array.isArray(edit) && edit[0] instanceof Blob
 const withoutFiles = (typed: NotedPlace['typed']): NotedPlace['typed'] =>
   typed.map(([name, edits]) => [name, edits.filter((edit) => !isFile(edit))]);
 
-function allUnsaved(back?: string): string {
+function allUnsaved(email?: string, back?: string): string {
   const [typed, left] = [[...collectDrafts()], returnPlace()];
   const waiting: Waiting = {
     address: location.href,
     back,
-    email: tabStore.get('email'),
+    email,
     lastUser: lastUserId(),
     typed: withoutFiles(typed),
     left: left && { ...left, typed: withoutFiles(left.typed) },
@@ -88,9 +87,11 @@ function allUnsaved(back?: string): string {
  * `back`.
  */
 export async function storeDrafts(back?: string): Promise<void> {
-  await tabStore.seal(NAME, allUnsaved(back));
+  await tabStore.seal(NAME, allUnsaved(tabStore.get('email'), back));
   noteDraftsStored(true);
 }
+/** Whether nobody has signed in yet since the session has ended. */
+const isAwaited = () => expiredSession() !== undefined && !UserService.user;
 /** Saves that fail because the session has ended are known by then. */
 const FAILED_BY_THEN = 5000;
 /**
@@ -100,18 +101,15 @@ const FAILED_BY_THEN = 5000;
 export async function storeUntilSignIn(): Promise<void> {
   for (const pause of [0, FAILED_BY_THEN]) {
     await wait(pause);
-    if (!expiredSession()) return;
-    const sealed = await browserCipher.encrypt(allUnsaved());
-    if (expiredSession()) localStorage.setItem(NAME, sealed);
+    if (!isAwaited()) return;
+    const sealed = await browserCipher.encrypt(allUnsaved()); // somebody may be signing in, but has not done so yet
+    if (isAwaited()) localStorage.setItem(NAME, sealed);
   }
 }
-class StoredUntilSignIn {
-  /** Called when a user has signed in. */
-  keep(): void {
-    localStorage.removeItem(NAME);
-  }
-}
-service(StoredUntilSignIn);
+// The app may also be closed while the screen to which the sign-in leads is still loading.
+onOpened(() => {
+  if (UserService.user) localStorage.removeItem(NAME);
+});
 
 /** The page stays open. */
 export function dropStoredDrafts(): void {
@@ -151,7 +149,14 @@ export function restoreAfterReload(): void {
 }
 
 /** Whether the page could be closed without a warning from the browser. */
-export const isFree = (): boolean => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+const isFree = (): boolean => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+/** Whether closing the page would cut off running work. Unsaved text is none. */
+export function isAtWork(): boolean {
+  noteDraftsStored(true);
+  const isWorking = !isFree();
+  noteDraftsStored(false);
+  return isWorking;
+}
 
 async function load(): Promise<void> {
   try {

@@ -1,10 +1,10 @@
 import { isRefusal } from '@/common/api/http';
 import { stateChange, states } from '@/common/router/current';
 import { type Alert, alerts } from '@/common/ui/alerts';
-import { hasUnsavedChanges, noteDraftsStored, placeOf, whileKept } from '@/common/ui/leaving';
+import { hasUnsavedChanges, placeOf, whileKept } from '@/common/ui/leaving';
 import { dropErrors, isAsking, Popups } from '@/common/ui/popups';
 import { isForUser } from './allowed';
-import { isFree } from './new-version';
+import { isAtWork } from './new-version';
 import { reopening } from './reopening';
 import { UserService } from './user-service';
 
@@ -17,12 +17,7 @@ export interface FrontEnd {
 }
 
 /** Whether the screen is at work on a panel, or saves its text: that must not be put back while it is being sent. */
-function isAtWork(): boolean {
-  noteDraftsStored(true);
-  const isSaving = hasUnsavedChanges() && !isFree();
-  noteDraftsStored(false);
-  return isSaving || isAsking() || UserService.isBusy;
-}
+const mustWait = () => (hasUnsavedChanges() && isAtWork()) || isAsking() || UserService.isBusy;
 
 /**
  * Builds the open screen anew, with its text. False if the user may not be there any more. Undefined if the cloud did not
@@ -52,7 +47,7 @@ let failedAt = -PAUSE;
  * False if it has to wait, because the screen is at work or the cloud does not answer.
  */
 export async function reopen({ mayStay, goHome }: FrontEnd): Promise<boolean> {
-  if (reopening.isOn || states.isUnderWay() || isAtWork() || performance.now() - failedAt < PAUSE) return false;
+  if (reopening.isOn || states.isUnderWay() || mustWait() || performance.now() - failedAt < PAUSE) return false;
   const place = placeOf();
   const hadText = hasUnsavedChanges();
   const title = document.querySelector('h1')?.textContent?.trim() || 'this page';

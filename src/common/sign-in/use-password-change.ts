@@ -3,7 +3,8 @@ import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
 import { whileSaving } from '@/common/forms/while-saving';
 import { lastRun } from '@/common/lib/last-run';
-import { keepUnsaved, notePlace } from '@/common/ui/leaving';
+import { keepUnsaved } from '@/common/forms/keep-text';
+import { notePlace } from '@/common/ui/leaving';
 import { reactive } from 'vue';
 import { changePassword } from './password';
 

@@ -13,7 +13,7 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ControlSystemNotesService } from './control-system-notes-service';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { tellUnsent } from './tell-unsent';
@@ -77,6 +77,26 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   expect(users.map(({ fields }) => fields.code)).toEqual(['1001', '1002', '1003', '1004']);
 });
 
+test('what has not reached a panel is offered again as long as it can be neither sent nor discarded', async () => {
+  const offer = () => alerts.findLast(({ action }) => action?.label === 'Send Again')!;
+  await cloud.turn('calls', { method: 'POST', path: 'user_codes', status: 500 });
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED });
+  await press('Yes');
+  await expect(refreshing).rejects.toBe('STALE_STATE_CALL');
+  await press('Close');
+  await cloud.turn('calls', { path: 'user_codes/refresh', status: 503, times: 9 });
+  const first = offer();
+  first.closed!();
+  await press('Discard');
+  await expect.poll(offer).not.toBe(first);
+  const second = offer();
+  const again = Promise.allSettled([second.action!.run()]);
+  await press('Cancel');
+  await press('Keep It');
+  await again;
+  await expect.poll(offer).not.toBe(second);
+});
+
 test('what a prepared panel still has from another customer is named, and can be kept as a note', async () => {
   const users = { 9: { name: 'FORMER TENANT', code: '4711' } };
   await cloud.turn('panel', { id: PREPARED, state: 'new', memory: { user_codes: users } });
@@ -115,7 +135,10 @@ test('the edit that has led to a first connection goes along, though the session
   expect(named).toMatchObject({ NINA: '5566', OTTO: '5577' });
 });
 
-test('what the end of the session has cut off is sent after the next sign-in, unless the user discards it', async () => {
+test.each([
+  ['opens its system', false],
+  ['stays on the screen, if that is one of its system', true],
+])('what the end of the session has cut off is sent after the next sign-in, which %s', async (_, isThere) => {
   const counts = await Promise.all(CONCEPTS.map(saved));
   const { email, auth_token, user, dealerInfo } = UserService;
   const { send } = transport;
@@ -133,7 +156,9 @@ test('what the end of the session has cut off is sent after the next sign-in, un
   UserService.login(email!, auth_token!);
   UserService.setUser(user!);
   await UserService.setDealerInfo(dealerInfo!);
-  useRouter({ current: { value: { params: {} } }, go: () => openSystem(PREPARED, 2006).then(() => true) });
+  const go = vi.fn<() => Promise<boolean>>(() => openSystem(PREPARED, 2006).then(() => true));
+  useRouter({ current: { value: { params: {} } }, go });
+  if (isThere) await openSystem(PREPARED, 2006);
   alerts.length = 0;
   await tellUnsent();
   expect(alerts).toMatchObject([{ action: { label: 'Send Again' } }]);
@@ -144,6 +169,7 @@ test('what the end of the session has cut off is sent after the next sign-in, un
   await press('Send Again');
   await again;
   expect(await Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
+  expect(go).toHaveBeenCalledTimes(isThere ? 0 : 1);
 });
 
 /** Somebody types the serial number of another panel into the record. */

@@ -13,7 +13,9 @@ import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
 import { readAgain } from '@/common/programming/read';
+import type { Settled } from '@/common/programming/sending/changes';
 import { putEdits } from '@/common/programming/sending/first-send';
+import { sendSettled } from '@/common/programming/sending/send';
 import { warningOf } from '@/common/programming/restoring/remainder';
 import { sendWhole } from '@/common/programming/restoring/restore';
 import { hasKeptUsers } from '@/common/programming/restoring/restore-users';
@@ -21,7 +23,6 @@ import type { ConceptValues } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
-import { useEventListener } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
 import { mayOverwrite, offerRest, sendAgain } from './send-again';
 import { sendAndFollow } from './shared-fields';
@@ -47,20 +48,19 @@ export const whileUnsent = (panelId: Id, send: () => Promise<void>): Promise<voi
     }
   });
 
-/** Does work that sends everything to a panel. Closing the program asks first. */
+/** Does work that sends everything to a panel. */
 async function whileSendingAll(panel: Panel, send: () => Promise<unknown>): Promise<void> {
   const panelId = panel.panel_id!;
-  const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
   const sending = () => whileUnsent(panelId, () => sendAndFollow(panel, send));
-  await PanelProgrammingService.whileSendingAll(panelId, sending).finally(stopWarning);
+  await PanelProgrammingService.whileSendingAll(panelId, sending);
 }
 
 /**
  * Does work that connects a panel for the first time, to send all programming of the screen. If a colleague has
- * connected it meanwhile, shows that one's programming, and sends only what was edited on the screen. Returns whether
+ * connected it meanwhile, shows that one's programming, and sends only what was edited on the screen, as `settled`. Returns whether
  * the work was done.
  */
-export async function doOrJoin(panel: Panel, work: () => Promise<void>): Promise<boolean> {
+export async function doOrJoin(panel: Panel, settled: Settled, work: () => Promise<void>): Promise<boolean> {
   try {
     await work();
     return true;
@@ -72,7 +72,7 @@ export async function doOrJoin(panel: Panel, work: () => Promise<void>): Promise
     if (found.isRecent || !isEdited) throw failure;
     const text = 'This panel was connected meanwhile. Only what you have changed is sent to it.';
     alerts.push({ type: 'warning', title: panelServices.systemOf(panel.panel_id!)?.name ?? undefined, text });
-    await panel.sendProgramming([], true);
+    await sendSettled(panel, settled);
     return false;
   }
 }
@@ -153,16 +153,16 @@ export const connectPrepared = singleFlight(
 export const sendKept = async (kept: KeptProgramming): Promise<void> => sendPrepared(await panelWith(kept), kept);
 
 /**
- * Sends what was changed on a screen, or with `isForced` also what is unchanged, but for user codes, profiles and schedules.
- * A new panel first gets all that was prepared for it, also if that was tried before.
+ * Sends what was changed on a screen, or also what is unchanged, but for user codes, profiles and schedules. A new panel
+ * first gets all that was prepared for it, also if that was tried before.
  */
-export async function sendAll(panel: Panel, isForced = false): Promise<void> {
+export async function sendAll(panel: Panel, settled: Settled): Promise<void> {
   const panelId = panel.panel_id!;
   const isConnected = panelServices.hasBeenEstablished(panelId);
   const sendRest = sendAgain.to[panelId];
-  if (isConnected && !sendRest) return whileSendingAll(panel, () => panel.sendProgramming([], true, isForced));
+  if (isConnected && !sendRest) return whileSendingAll(panel, () => sendSettled(panel, settled));
   checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
   await sendRest?.();
-  await doOrJoin(panel, () => panel.sendProgramming([]));
+  await doOrJoin(panel, settled, () => sendSettled(panel, { ...settled, toasts: false }));
   await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
 }

@@ -5,7 +5,7 @@ import { hasStatus, HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
-import { inTurn, saveEdits } from '@/common/api/save-edits';
+import { inTurn, saveEdits, type Ways } from '@/common/api/save-edits';
 import type {
   ControlSystem,
   ControlSystemBody,
@@ -18,7 +18,7 @@ import type {
 import { liveRecord } from '@/common/lib/live-record';
 import { sameId, isMissing } from '@/common/lib/model';
 import { encrypt } from '@/common/lib/scramble';
-import { editsOf, lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
+import { type Edits, editsOf, lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { refusal } from '@/common/ui/failures';
 import type { FoundNumbers } from '@/common/sims/system-sim';
@@ -52,7 +52,7 @@ interface Fields extends Omit<ControlSystem, 'panels'> {
 type Seed = Partial<Omit<Fields, 'panels'>> & { panels?: object[] };
 type Answer = { control_system: ControlSystem };
 
-/** Running saves, by record. */
+/** The end of all saves that are running, by record. */
 const saves = new WeakMap<object, Promise<void>>();
 
 const SIM_KEYS = ['iccid', 'meid', 'msisdn', 'imsi'] as const;
@@ -154,19 +154,22 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   // Saving
 
-  /** Saves the system. If it has errors, sends nothing and rejects with them. */
-  save(onProgress?: OnProgress): Promise<void> {
-    return this.keepFor(this.send(onProgress));
+  /**
+   * Saves the system, as it is now or as it was when `typed` was taken. If it has errors, sends nothing and rejects with
+   * them.
+   */
+  save(onProgress?: OnProgress, typed?: Edits<Seed>): Promise<void> {
+    return this.keepFor(this.send(onProgress, typed));
   }
 
   /** Keeps `dropEdits` waiting until this save has ended. */
-  async keepFor(work: Promise<void>): Promise<void> {
-    saves.set(toRaw(this), work);
-    try {
-      await work;
-    } finally {
-      if (saves.get(toRaw(this)) === work) saves.delete(toRaw(this));
-    }
+  keepFor(work: Promise<void>): Promise<void> {
+    const own = toRaw(this);
+    const end = Promise.allSettled([saves.get(own), work]).then(() => {
+      if (saves.get(own) === end) saves.delete(own);
+    });
+    saves.set(own, end);
+    return work;
   }
 
   /** For a save of several steps: the next one waits for all of them, and so does `dropEdits`. */
@@ -174,11 +177,11 @@ export class controlSystemModel extends liveRecord<Fields>() {
     return this.keepFor(inTurn(`system ${this.id}`, save));
   }
 
-  async send(onProgress?: OnProgress): Promise<void> {
+  async send(onProgress?: OnProgress, typed?: Edits<Seed>): Promise<void> {
     this.validate();
     if (Object.keys(this.errors!).length) throw this.errors;
     this.clearErrors();
-    if (this.control_system_id !== 'new') return this.update(onProgress);
+    if (this.control_system_id !== 'new') return this.update(onProgress, typed);
     for (const part of [this, this.panel!, this.services_manager] as { id?: unknown }[]) delete part.id;
     await this.create(onProgress);
   }
@@ -213,8 +216,8 @@ export class controlSystemModel extends liveRecord<Fields>() {
     return this;
   }
 
-  async update(onProgress?: OnProgress): Promise<void> {
-    const saving = saveEdits<Seed, Seed>(`system ${this.id}`, this, {
+  async update(onProgress?: OnProgress, typed?: Edits<Seed>): Promise<void> {
+    const ways: Ways<Seed, Seed> = {
       read: () => readAnew(this),
       together: { what: 'address', fields: ADDRESS },
       finish: (next, now) => {
@@ -226,8 +229,8 @@ export class controlSystemModel extends liveRecord<Fields>() {
         await ControlSystemService.update(this.customer_id!, this.control_system_id!, body, onProgress);
         return readToEdit(this, onProgress).catch(() => {}); // the system was saved even if it can't be read
       },
-    });
-    await refusable(this, saving);
+    };
+    await refusable(this, saveEdits(`system ${this.id}`, this, ways, typed));
     followPanel(this);
   }
 
@@ -252,8 +255,8 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   /** Drops all unsaved edits. Waits for a running save first, as what it sends is no longer an unsaved edit. */
   async dropEdits(): Promise<void> {
-    const save = saves.get(toRaw(this));
-    if (save) await save.catch(() => {});
+    const running = saves.get(toRaw(this));
+    if (running) await running;
     this.clearErrors();
     const stored = lastRead(this);
     if (stored) take(this, stored);

@@ -19,6 +19,7 @@ import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { mustStillHaveRight } from '@/common/session/still-may';
 import { UserService } from '@/common/session/user-service';
+import { holdPage } from '@/common/ui/hold-page';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
 import { ImagesService } from '@/common/api/images';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
@@ -83,6 +84,7 @@ export const ControlSystemService = {
 
   destroy(id: Id, onProgress?: OnProgress): Promise<void> {
     const control_system_id = idText(id);
+    const { dealer_id } = UserService;
     async function work(): Promise<void> {
       // Photos and backups can't be restored. So first check that the system exists and may be deleted.
       const [system] = await Promise.all([
@@ -92,9 +94,9 @@ export const ControlSystemService = {
       if (system) await cleanUp(control_system_id);
       await ControlSystemsV2API.destroy({ control_system_id });
       DashboardDataService.forceDashboardReload();
-      void tellOpenRequests([id]);
+      void tellOpenRequests(dealer_id, [id]);
     }
-    return UserService.whileBusy(withProgress(work(), onProgress));
+    return UserService.whileBusy(withProgress(holdPage(work), onProgress));
   },
 
   video_verification_info: (control_system_id: Id, onProgress?: OnProgress): Promise<VideoVerification> =>

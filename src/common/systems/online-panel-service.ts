@@ -3,6 +3,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { isAlwaysOnline, modelsThat } from '@/common/config/panel-models';
 import { copy, isMissing } from '@/common/lib/model';
 import { states } from '@/common/router/current';
+import { UserService } from '@/common/session/user-service';
 import { openDialog } from '@/common/ui/popups';
 import type { controlSystemModel } from './control-system-model';
 import { ControlSystemsService } from './control-systems-service';
@@ -43,6 +44,7 @@ function edit({ id, customer_id }: controlSystemModel): void {
 
 async function ask(system: controlSystemModel, missing: Missing): Promise<'saved' | 'edit' | undefined> {
   const dialog = await DIALOGS[appProperties.type!]();
+  if (!UserService.auth_token) return undefined; // the session has ended meanwhile
   return openDialog(dialog.default, { system, missing, save: () => saveOnline(system) });
 }
 

@@ -3,12 +3,12 @@ import { type Id, idText } from '@/common/api/odata';
 import { PanelODataAPI } from '@/common/api/reporting';
 import { PanelProgArchiveODataApi, type ProgBackup, type ProgBackupContent } from '@/common/api/backups';
 import type { UntypedRecord } from '@/common/api/resource';
+import type { PanelEntry } from '@/common/api/systems';
 import { type BackupSchedule, PanelProgArchiveJobsApi } from '@/common/api/backups';
 import { sameId, isMissing } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
-import { onStateChange, states } from '@/common/router/current';
+import { onStateChange, stateChange, states } from '@/common/router/current';
 import type { StateChange } from '@/common/router/router';
-import { UserService } from '@/common/session/user-service';
 import { openDialog } from '@/common/ui/popups';
 
 export interface LoadedBackup extends Omit<ProgBackupContent, 'Data'> {
@@ -49,19 +49,8 @@ function followScreen({ next, nextParams }: StateChange): void {
 }
 onStateChange(followScreen);
 
+type Firmware = Pick<PanelEntry, 'software_version' | 'software_date'>;
 const isSame = (one?: string | null, other?: string | null) => String(one ?? '') === String(other ?? '');
-
-async function mayRestore({ FirmwareVersion, FirmwareDate }: LoadedBackup): Promise<boolean> {
-  const { software_version, software_date } = UserService.controlSystem?.panels[0] ?? {};
-  if (isSame(FirmwareVersion, software_version) && isSame(FirmwareDate, software_date)) return true;
-  const { default: dialog } = await import('./firmware-warning.vue');
-  const backup = { version: FirmwareVersion, date: FirmwareDate };
-  const answer = await openDialog<'confirmed'>(dialog, {
-    backup,
-    panel: { version: software_version, date: software_date },
-  });
-  return answer === 'confirmed';
-}
 
 /** The cloud's backups of panels' programming. One backup at a time can be open, to be viewed or restored. */
 export const PanelProgArchiveService = {
@@ -100,9 +89,16 @@ export const PanelProgArchiveService = {
       get data(): LoadedBackup | null {
         return archive.data;
       },
-      /** Opens a backup and closes the previous one. */
-      async load(backupId: Id): Promise<void> {
-        archive.data = await PanelProgArchiveService.read(backupId);
+      /**
+       * Opens a backup and closes the previous one. Returns false, and opens nothing, if the user has gone to another
+       * screen meanwhile.
+       */
+      async load(backupId: Id): Promise<boolean> {
+        const change = stateChange;
+        const data = await PanelProgArchiveService.read(backupId);
+        if (stateChange !== change) return false;
+        archive.data = data;
+        return true;
       },
       clear(navigate: boolean): void {
         archive.close();
@@ -111,12 +107,16 @@ export const PanelProgArchiveService = {
     },
   },
 
-  /** Asks, then closes the open backup and returns it, to be sent to its panel. Undefined if the user declines. */
-  async restorePanel(): Promise<LoadedBackup | undefined> {
-    const { data } = archive;
-    if (!data || !(await mayRestore(data)) || archive.data !== data) return undefined;
-    archive.close();
-    return data;
+  /** Whether to send the backup to this panel. Asks if it is for other firmware. */
+  async restorePanel({ FirmwareVersion, FirmwareDate }: LoadedBackup, panel?: Firmware): Promise<boolean> {
+    const { software_version, software_date } = panel ?? {};
+    if (isSame(FirmwareVersion, software_version) && isSame(FirmwareDate, software_date)) return true;
+    const { default: dialog } = await import('./firmware-warning.vue');
+    const answer = await openDialog<'confirmed'>(dialog, {
+      backup: { version: FirmwareVersion, date: FirmwareDate },
+      panel: { version: software_version, date: software_date },
+    });
+    return answer === 'confirmed';
   },
 
   /** Makes the cloud restore the user codes that it has stored with a backup. */

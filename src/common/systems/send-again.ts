@@ -1,6 +1,8 @@
 import type { Id } from '@/common/api/odata';
 import { service } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
 import { type Alert, alerts } from '@/common/ui/alerts';
+import { showFailure } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { until } from '@vueuse/core';
 import { unsentPanels } from './unsent-panels';
@@ -40,19 +42,27 @@ export async function askToDrop(panelId: Id, name: string): Promise<void> {
   unsentPanels().drop(panelId);
 }
 
-/** Offers to send the rest, in a message. Who closes it is asked whether to discard the rest. If not, it comes again. */
+/**
+ * Offers to send the rest, in a message. Who closes it is asked whether to discard the rest. It comes again as long as
+ * there is a rest, also if the panel does not answer.
+ */
 export function offerRest(panelId: Id, name: string): Pick<Alert, 'title' | 'stays' | 'action' | 'closed' | 'until'> {
-  async function closed(): Promise<void> {
-    if (!sendAgain.to[panelId]) return;
-    await askToDrop(panelId, name);
-    const text = 'Not all that was prepared for this panel has reached it.';
-    if (sendAgain.to[panelId]) alerts.push({ type: 'warning', text, ...offerRest(panelId, name) });
+  async function answer(work: () => Promise<void> | undefined): Promise<void> {
+    const isStillIn = UserService.holdSession();
+    const rest = sendAgain.to[panelId];
+    try {
+      await work();
+    } finally {
+      const text = 'Not all that was prepared for this panel has reached it.';
+      const isLeft = rest && sendAgain.to[panelId] === rest; // a new try has told its own end
+      if (isLeft && isStillIn()) alerts.push({ type: 'warning', text, ...offerRest(panelId, name) });
+    }
   }
   return {
     title: name,
     stays: true,
-    action: { label: 'Send Again', run: () => sendAgain.to[panelId]?.() },
+    action: { label: 'Send Again', run: () => answer(() => sendAgain.to[panelId]?.()) },
     until: until(() => sendAgain.to[panelId] !== undefined).toBe(false),
-    closed: () => void closed(),
+    closed: () => void answer(() => askToDrop(panelId, name)).catch((failure) => showFailure(failure)),
   };
 }

@@ -13,6 +13,7 @@ import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { outsideHoursReason } from '@/common/session/working-hours';
 import { alerts } from '@/common/ui/alerts';
+import { systemOf } from './current-system';
 import { ReplacePanelService } from './replace-panel-service';
 import { sendKept } from './connect-prepared';
 import { offerRest, sendAgain } from './send-again';
@@ -86,7 +87,7 @@ const tell = singleFlight(String, async (panelId: Id) => {
   const kept = await panels.read(panelId);
   const again = sendAgain.to[panelId] ?? (kept && (() => sendKept(kept)));
   if (again) {
-    sendAgain.to[panelId] = () => open(system, again); // its record is needed
+    sendAgain.to[panelId] = () => (systemOf(panelId) ? again() : open(system, again)); // its record is needed
     alerts.push({ type: 'warning', text: `${CUT_OFF}.`, ...offerRest(panelId, title) });
     return;
   }

@@ -1,4 +1,5 @@
 import { useForm } from '@/common/forms/form';
+import { keepUnsaved } from '@/common/forms/keep-text';
 import TextField from '@/common/forms/text-field.vue';
 import PasswordField from '@/common/forms/password-field.vue';
 import Utcdate from '@/common/forms/utcdate.vue';
@@ -18,7 +19,7 @@ import {
   restoreDrafts,
   goBackTo,
   guardUnsaved,
-  keepUnsaved,
+  mayEnd,
   mayLeave,
   notePlace,
   type NotedPlace,
@@ -150,6 +151,17 @@ async function openEditor() {
   return { go: (name: 'home' | 'edit' | 'list') => router.go(name, { id: 7 }), router, page };
 }
 type Screens = Awaited<ReturnType<typeof openEditor>>;
+async function fromNewerText(): Promise<void> {
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  const form = effectScope();
+  let text = ['Mill'];
+  const kept = { name: () => 'name', take: () => text };
+  form.run(() => guardUnsaved({ isUnsaved: () => text.length > 0, keep: kept, discard: () => (text = []) }));
+  await goBackTo(typed('Boat House'));
+  expect([confirm.mock.calls.length, text]).toEqual([1, []]);
+  form.stop();
+  confirm.mockRestore();
+}
 const reload = ({ router }: Screens) =>
   whileKept(placeOf(), async () => {
     await router.reload();
@@ -185,6 +197,19 @@ test.each<[string, (screens: Screens) => Promise<unknown>, string[]]>([
     ['Lodge'],
   ],
   ['they are led there once more', () => goBackTo(typed('Boat House')), ['Lodge', 'Boat House']],
+  ['they are led there from newer text, and discard that', fromNewerText, ['Boat House']],
+  [
+    'they would not leave another screen for it, twice',
+    async ({ go }) => {
+      await go('list');
+      decide = () => false;
+      await goBackTo(typed('Boat House'));
+      await goBackTo(typed('Boat House'));
+      decide = () => undefined;
+      await go('edit');
+    },
+    ['Boat House'],
+  ],
   [
     'a screen that failed opens later',
     async ({ go }) => {
@@ -248,6 +273,36 @@ test.each<[string, (screens: Screens) => Promise<unknown>, string[]]>([
   decide = () => undefined;
   forgetUser();
   screens.page.unmount();
+});
+
+type Part = 'clean' | 'typed' | 'saving';
+const ofFirst = ([first]: Parameters<typeof guardUnsaved>[0][]) => mayLeave(first);
+test.each<[string, Part[], string[], Part[], (parts: Parameters<typeof guardUnsaved>[0][]) => Promise<boolean>]>([
+  ['nothing is unsaved', ['clean'], [], [], () => mayLeave()],
+  ['there is text', ['clean', 'typed'], ['Discard Changes?'], ['typed'], () => mayLeave()],
+  ['all is being saved', ['clean', 'saving'], ['Leave Now?'], [], () => mayLeave()],
+  ['text stands beside a save', ['saving', 'typed'], ['Discard Changes?'], ['typed'], () => mayLeave()],
+  ['a dialog with text is closed over a save', ['typed', 'saving'], ['Discard Changes?'], [], ofFirst],
+  ['a dialog that saves is closed over text', ['saving', 'typed'], ['Leave Now?'], [], ofFirst],
+  ['the session is to end during a save', ['saving'], [], [], () => mayEnd()],
+  ['the session is to end, and there is text', ['saving', 'typed'], ['Discard Changes?'], ['typed'], () => mayEnd()],
+])('leaving asks about what it would drop, and drops no save: %s', async (_, kinds, questions, dropped, leave) => {
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  const left: Part[] = [];
+  const parts = kinds.map((kind, at) => ({
+    isUnsaved: () => kind !== 'clean' && !left.includes(kind),
+    isSaving: () => kind === 'saving',
+    keep: { name: () => String(at), take: () => [] },
+    discard: () => void left.push(kind),
+  }));
+  const scope = effectScope();
+  scope.run(() => parts.forEach(guardUnsaved));
+  expect(await leave(parts)).toBe(true);
+  expect(left).toEqual(dropped);
+  if (leave !== ofFirst) await leave(parts); // a change of screen that is redirected comes here again
+  expect(confirm.mock.calls.map(([title]) => title)).toEqual(questions);
+  scope.stop();
+  confirm.mockRestore();
 });
 
 test('only a save that needs no answer is said to go on behind who leaves', async () => {

@@ -3,7 +3,7 @@ import { same } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { onOpened, openPlace, screenStayed, stateChange, states } from '@/common/router/current';
 import type { GoOptions, StateChange } from '@/common/router/router';
-import { onScopeDispose, shallowRef, watch, watchPostEffect } from 'vue';
+import { onScopeDispose, shallowRef, watch } from 'vue';
 import { isAsking, openDialog, type OpenDialog, Popups } from './popups';
 
 /** Where a change of screen leads. There is none when the whole page is closed or reloaded. */
@@ -32,7 +32,6 @@ const SAVING: Question = {
   ok: 'Leave',
   cancel: 'Stay',
 };
-const ENDING: Question = { ...SAVING, text: 'Your changes are still being saved. If you leave now, they may be lost.' };
 
 /**
  * How unsaved text is put back into its fields when its screen opens again: after the end of a session, or after a save
@@ -51,9 +50,10 @@ export interface UnsavedInput {
   readonly keep: Keep;
   /** Called when the user answers "Discard". */
   readonly discard?: () => void;
-  /** Whether its changes are being sent to the cloud. */
+  /** Whether its changes are being sent to the cloud. That goes on when the screen is left. */
   readonly isSaving?: () => boolean;
 }
+type Asked = Omit<UnsavedInput, 'keep'>;
 /** Everything on the open screen that `guardUnsaved` protects. */
 const open = new Set<UnsavedInput>();
 
@@ -95,35 +95,40 @@ async function askWhile(isReason: () => boolean, words: Question): Promise<boole
   return mayGo ?? (hasEnded ? undefined : false);
 }
 
-let wasSaving = false;
-/** Whether the user has left the last screen in the belief that its save goes on. */
-export const leftWhileSaving = (): boolean => wasSaving;
+/** What the user has left in the belief that its save goes on. */
+let leftSaving: readonly Asked[] = [];
+export const leftWhileSaving = (): boolean => leftSaving.length > 0;
 
 /**
  * To be called before a screen, an editor or a record is replaced by another. True when there are no unsaved changes,
- * or the user gives them up. `isUnsaved` limits it to one form; else it is about everything on the screen.
+ * or the user gives them up. `only` limits it to one form; else it is about everything on the screen. What is being
+ * saved goes on, so the question is about the rest, if there is any.
  */
-export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading, whileSaving = SAVING): Promise<boolean> {
-  if (!isUnsaved) untaken = [...drafts.value];
-  const unsaved = [...open].filter((one) => one.isUnsaved(leading));
-  const isStillUnsaved = isUnsaved ?? (() => unsaved.some((one) => one.isUnsaved(leading)));
-  if (!isStillUnsaved()) return true;
+export async function mayLeave(only?: Asked, leading?: Leading, asksOfSaves = true): Promise<boolean> {
+  if (!only) untaken = [...drafts.value];
   // A save that has itself asked the user something doesn't go on in the background: it ends when its question closes.
   const isStuck = isAsking() && !question;
-  const saving = isStuck ? undefined : unsaved.find((one) => one.isSaving?.())?.isSaving;
-  const isGivenUp = await (saving ? askWhile(saving, whileSaving) : askWhile(isStillUnsaved, DISCARD));
-  if (isGivenUp === undefined) return mayLeave(isUnsaved, leading, whileSaving);
-  if (isGivenUp) wasSaving = saving !== undefined;
-  // A change of screen may be redirected, and then comes here again: what was given up must not be asked for twice.
-  if (isGivenUp && !isUnsaved) {
-    for (const typed of unsaved) typed.discard?.();
-    if (!saving) dropDrafts();
+  const unsaved = (): Asked[] => (only ? [only] : [...open]).filter((one) => one.isUnsaved(leading));
+  const isSaving = (one: Asked) => !isStuck && one.isSaving?.() === true;
+  const isTyped = () => !unsaved().every(isSaving);
+  const isSent = () => asksOfSaves && unsaved().some((one) => isSaving(one) && !leftSaving.includes(one));
+  const words = isTyped() ? DISCARD : SAVING;
+  const isReason = words === DISCARD ? isTyped : isSent;
+  if (!isReason()) return true;
+  const mayGo = await askWhile(isReason, words);
+  if (mayGo === undefined) return mayLeave(only, leading, asksOfSaves);
+  if (!mayGo) return false;
+  // A change of screen may be redirected, and then comes here again: nothing must be asked twice.
+  leftSaving = unsaved().filter(isSaving);
+  if (!only && words === DISCARD) {
+    for (const one of unsaved()) if (!isSaving(one)) one.discard?.();
+    dropDrafts();
   }
-  return isGivenUp;
+  return true;
 }
 
-/** To be called before the session ends, or the window goes to another site. */
-export const mayEnd = (): Promise<boolean> => mayLeave(undefined, undefined, ENDING);
+/** To be called before the session ends: asks only about what is not being saved. */
+export const mayEnd = (): Promise<boolean> => mayLeave(undefined, undefined, false);
 
 /** Whether the screen holds unsaved changes. */
 export const hasUnsavedChanges = (): boolean => [...open].some(({ isUnsaved }) => isUnsaved());
@@ -185,7 +190,8 @@ service(WaitingText);
 
 /** Puts the text back when its screen opens, now or later. */
 export function waitForScreen(place: Waiting): void {
-  if (place.typed.some(([, edits]) => edits.length)) waiting = [...waiting, place];
+  const isKnown = waiting.some((one) => same(one, place));
+  if (!isKnown && place.typed.some(([, edits]) => edits.length)) waiting = [...waiting, place];
 }
 
 function join(places: readonly Pick<NotedPlace, 'typed'>[]): Drafts {
@@ -217,20 +223,23 @@ onOpened((change) => {
 });
 
 /**
- * Leads to a place that was noted. If it can't be opened now, its text waits until it is. If the user is already there,
- * asks before the text replaces what was typed since.
+ * Leads to a place that was noted. If it can't be opened now, its text waits until it is. If the user is already there
+ * and has typed something else since, asks, and builds the screen anew.
  */
 export async function goBackTo(place: NotedPlace, options?: GoOptions): Promise<boolean> {
   const { next, nextParams, typed } = place;
-  if (stateChange && isAt(place, stateChange)) {
+  const isHere = stateChange !== undefined && isAt(place, stateChange);
+  if (isHere) {
     const now = collectDrafts();
-    const isOther = typed.some(([name, edits]) => edits.length && !same(now.get(name), edits));
-    if (isOther && !(await mayLeave(hasUnsavedChanges))) return false;
-    restoreDrafts(join([{ typed: [...drafts.value] }, { typed }]));
-    return true;
+    if (typed.every(([name, edits]) => !edits.length || same(now.get(name), edits))) return true;
+    if (!hasUnsavedChanges()) {
+      restoreDrafts(join([{ typed: [...drafts.value] }, place]));
+      return true;
+    }
+    if (!(await mayLeave())) return false;
   }
   waitForScreen(place);
-  return states.go(next as 'login', nextParams, options);
+  return isHere ? states.reload() : states.go(next as 'login', nextParams, options);
 }
 
 /** Leads back to a place that was noted. */
@@ -251,11 +260,11 @@ export function takeDrafts<T>(name: string): readonly T[] {
   return typed as readonly T[];
 }
 
+/** Text that no field has taken yet goes on waiting. */
+export const keepWaiting = (name: string, typed: readonly unknown[]) => void drafts.value.set(name, typed);
+
 let areDraftsStored = false;
-/**
- * The page is about to be reloaded, and its unsaved text is stored: the browser warns only of a save that would be cut
- * off.
- */
+/** The page is about to be reloaded, and its unsaved text is stored: the browser warns only of running work. */
 export const noteDraftsStored = (now: boolean): void => {
   areDraftsStored = now;
 };
@@ -264,11 +273,10 @@ export const noteDraftsStored = (now: boolean): void => {
  * As long as this component lives, leaving the screen or closing the page asks before its unsaved changes are dropped.
  */
 export function guardUnsaved(typed: UnsavedInput): void {
-  const { isUnsaved, isSaving } = typed;
   open.add(typed);
   // Without VueUse: this file belongs to the first screen, which has to stay small.
   const warn = (event: Event) => {
-    if (isUnsaved() && (!areDraftsStored || isSaving?.())) event.preventDefault();
+    if (!areDraftsStored && typed.isUnsaved()) event.preventDefault();
   };
   addEventListener('beforeunload', warn);
   onScopeDispose(() => {
@@ -284,19 +292,8 @@ export function guardUnsaved(typed: UnsavedInput): void {
 export const keepDraft = (name: string, take: () => readonly unknown[]): void =>
   guardUnsaved({ isUnsaved: () => false, keep: { name: () => name, take } });
 
-interface Form<Edit> {
-  readonly dirty: boolean;
-  /** A form with changes in it is read-only while these are being saved. */
-  readonly isReadonly?: boolean;
-  /** Set if the edits of a whole record are kept. */
-  readonly record?: { readonly isThere: boolean };
-  isRestored?: boolean;
-  pristine(): void;
-  edits(): Edit[];
-  redo(edit: Edit): boolean;
-}
-
-const nameOf = (form: unknown) => `form ${String(form)}`;
+/** The key under which the text of a form waits. */
+export const nameOf = (form: unknown) => `form ${String(form)}`;
 /** Whether unsaved text waits for this form. A form that a button opens then opens by itself. */
 export const hasDraft = (form: unknown): boolean => Boolean(drafts.value.get(nameOf(form))?.length);
 /** Drops the unsaved text that waits for this form, so that it doesn't open by itself. */
@@ -333,38 +330,3 @@ export function dialogWithDraft<R, T = void>(
   );
   return (...[thing]) => openFor(thing as T);
 }
-
-/**
- * Keeps the edits in a form. If one form shows several records in turn, `of` says which one it shows. A closed dialog is
- * still fading out when its user signs in again at once: `isClosed` leaves the text to the next one.
- */
-export function fieldsOf<Edit>(
-  form: Form<Edit>,
-  of: () => unknown = () => '',
-  isClosed: () => boolean = () => false,
-): Keep {
-  const name = () => nameOf(of());
-  function putBack(): void {
-    if (isClosed()) return;
-    const typed = takeDrafts<Edit>(name());
-    if (typed.length) form.isRestored = true;
-    const edits = typed.filter((edit) => !form.redo(edit));
-    if (edits.length) drafts.value.set(name(), edits);
-  }
-  // The record's edits are put back before it is drawn.
-  watch(() => form.record?.isThere, putBack, { flush: 'sync', immediate: true });
-  // A field may appear later than the form: with its record, or when another field makes room for it.
-  watchPostEffect(putBack);
-  return { name, take: () => form.edits() };
-}
-
-/**
- * `guardUnsaved` for a form. Call `form.pristine()` after a save and before "Cancel" leads away: then nothing is asked.
- */
-export const keepUnsaved = <Edit>(form: Form<Edit>, of?: () => unknown): void =>
-  guardUnsaved({
-    isUnsaved: () => form.dirty,
-    keep: fieldsOf(form, of),
-    discard: () => form.pristine(),
-    isSaving: () => form.isReadonly === true && form.dirty,
-  });

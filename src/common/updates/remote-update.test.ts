@@ -71,13 +71,17 @@ test('an update that fails says why, and can begin again', async () => {
   expect(page.view).toBe('updating');
 });
 
+const DONE = { type: 'success', title: 'Main Lodge', endsLongWork: true };
 test.each([
-  [MAIN_LODGE, { type: 'success', title: 'Main Lodge', endsLongWork: true }],
-  [CABIN, { type: 'error', title: 'Cabin 1', text: 'The firmware update has failed: Battery too low' }],
-])('who leaves during the update of panel %i is told its end', async (id, message) => {
+  [MAIN_LODGE, 'after', DONE],
+  [MAIN_LODGE, 'before', DONE],
+  [CABIN, 'after', { type: 'error', title: 'Cabin 1', text: 'The firmware update has failed: Battery too low' }],
+])('who leaves panel %i %s its update was accepted is told its end', async (id, moment, message) => {
   const page = await open(id);
-  await page.update();
+  const ordering = page.update();
+  if (moment === 'after') await ordering;
   screen!.stop();
+  await ordering;
   await wait(60);
   await expect.poll(() => alerts).toMatchObject([message]);
 });

@@ -81,6 +81,7 @@ export function useRemoteUpdate() {
   const readUpdates = () => Promise.all([RemoteUpdateService.getUpdatesForPanel(), readOffers()]);
 
   const begin = lastRun();
+  const isLeft = lastRun()();
   async function read(...steps: Step[]): Promise<void> {
     const isLate = begin();
     reading.value = 'busy';
@@ -155,11 +156,13 @@ export function useRemoteUpdate() {
       const isLate = begin();
       const [from, to] = [installedText(panel.value), firmwareText(offered.value!)];
       try {
-        await RemoteUpdateService.updatePanel(from, to, undefined, undefined, offered.value);
+        const group = await RemoteUpdateService.updatePanel(from, to, undefined, undefined, offered.value);
+        if (isLeft()) tellEndLater(group, system, comeBack);
       } catch (failure) {
         // The update may have started anyway, or another one may be running. The page then shows its progress.
         const isHere = !isLate();
         if (isHere) await read(readSystem, readUpdates);
+        else tellEndIfAny(system, comeBack);
         if (!isHere || view.value !== 'updating') showFailure(failure, `Error starting the update of ${system.name}`);
       }
     },

@@ -4,6 +4,7 @@ import { useCustomer } from '@/common/customers/context-customer';
 import { CustomerUser } from '@/common/people/customer-user';
 import { PersonUsersService } from '@/common/people/person-users-service';
 import { named } from '@/common/ui/failures';
+import { holdPage } from '@/common/ui/hold-page';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 
@@ -21,8 +22,11 @@ export function useAppUsers({ isLater = false } = {}) {
     const words = `Are you sure you want to delete this user? (${email})`;
     if (!(await Popups.confirm('Delete App User', words, 'Delete', { danger: true }))) return;
     const user = new CustomerUser({ id: user_id });
-    await Popups.busy(named('error getting user', ignoreNotFound(user.get(user_id))), 'Deleting...');
-    await Popups.busy(named('error deleting user', user.delete()), 'Deleting...');
+    async function destroy(): Promise<void> {
+      await named('error getting user', ignoreNotFound(user.get(user_id)));
+      await named('error deleting user', user.delete());
+    }
+    await Popups.busy(holdPage(destroy), 'Deleting...');
     users.value = users.value!.filter((row) => row.user_id !== user_id);
   }
   return { customer, users, deleteUser };

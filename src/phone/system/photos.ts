@@ -1,13 +1,16 @@
 import { HttpFailure, ignoreNotFound, isUnanswered } from '@/common/api/http';
 import { IMAGE_SIZES } from '@/common/config/media';
 import type { Id } from '@/common/api/odata';
+import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { service } from '@/common/lib/service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
+import { closePoint, tellPoint } from '@/common/systems/editor/open-points';
 import { ImagesService } from '@/common/api/images';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
+import { notePlace } from '@/common/ui/leaving';
 import { type Choice, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { mdiDeleteOutline } from '@quasar/extras/mdi-v7';
@@ -49,8 +52,12 @@ function reasonOf(failure: unknown): string {
 }
 
 /** The photos of an installation: shown one at a time, taken with the phone or chosen from its library. */
-export function useSystemPhotos({ id, isNew }: controlSystemModel) {
+export function useSystemPhotos({ id, isNew, name }: controlSystemModel) {
   addEventListener('beforeunload', keepOpen); // stays when the screen closes, and is added only once
+  const isLeft = lastRun()();
+  const comeBack = notePlace();
+  const point = `photos of ${id}`;
+  closePoint(point); // the page says it itself
   const currentSlideIdx = ref<string | number>(0); // the carousel's type also allows names
   const opened = performance.now();
   const collapsed = ref(false);
@@ -90,6 +97,12 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
     if (!(await isStored(photo))) await Photos.Create(id!, photo);
   }
 
+  /** For a user who has left the page, which would say it. */
+  function tellUnsent(): void {
+    const text = 'A photo was not uploaded. It waits on the page of the system.';
+    const action = { label: 'Show', run: comeBack };
+    tellPoint(point, { type: 'error', title: name ?? undefined, text, action }, () => !unsent.value.length);
+  }
   async function upload(photo: Blob): Promise<void> {
     try {
       await Popups.busy(store(photo), 'Uploading System Image', () => {});
@@ -98,6 +111,7 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
       const isDoubtful = isUnanswered(failure) || wasDoubtful(photo);
       if (isDoubtful) waiting.counts[id!] ??= photos.value?.length;
       waiting.photos[id!] = [...withoutUnsent(photo), { photo, why: reasonOf(failure), isDoubtful }];
+      if (isLeft()) tellUnsent();
       return;
     }
     waiting.photos[id!] = withoutUnsent(photo);

@@ -8,7 +8,8 @@ import { log } from '@/common/lib/log';
 import { type Amount, samePrice, toCents, toDollars } from '@/common/lib/money';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { promiseTimeout, useEventListener } from '@vueuse/core';
+import { holdPage } from '@/common/ui/hold-page';
+import { promiseTimeout } from '@vueuse/core';
 import { effectScope } from 'vue';
 import { BillingService, PaymentsService } from './billing-services';
 
@@ -188,18 +189,21 @@ export class BillingAccount extends liveRecord<object>() {
    * twice. This also tells whether a payment without an answer was made; until then it stands in `unsettled`.
    */
   async chargeAccount(amount: Amount, userEmail: string): Promise<UntypedRecord> {
-    const { paymentSource: source, dealerId, dealerCode } = this;
+    const source = this.paymentSource;
     if (!source || !this.canBePaid()) throw new Error('This account can not be paid now.');
-    const cents = toCents(amount);
+    return holdPage(() => this.charge(source.id, toCents(amount), userEmail));
+  }
+
+  private async charge(sourceId: PaymentSource['id'], cents: number, userEmail: string): Promise<UntypedRecord> {
+    const { dealerId, dealerCode } = this;
     this.isCharging = true;
     this.hasConfirmedPayment = false;
-    const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
     let answer: UntypedRecord = {};
     let failure: unknown;
     let before: Attempt | undefined;
     try {
       before = await this.prepare(cents);
-      answer = await PaymentsService.chargeAccount(source.id, cents, dealerId, userEmail);
+      answer = await PaymentsService.chargeAccount(sourceId, cents, dealerId, userEmail);
       this.hasConfirmedPayment = true;
     } catch (cause) {
       failure = cause;
@@ -213,7 +217,6 @@ export class BillingAccount extends liveRecord<object>() {
     if (before && this.hasConfirmedPayment && this.hasPaidMoreThan(before))
       this.caution = 'More than one payment was made at the same moment. Check the balance before you pay again.';
     this.isCharging = false;
-    stopWarning();
     if (!this.hasConfirmedPayment) throw failure;
     return answer;
   }

@@ -7,7 +7,6 @@ import { PanelDefinitionService } from '@/common/programming/definitions';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { named, refusal } from '@/common/ui/failures';
-import { mayLeave } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { reactive, ref } from 'vue';
@@ -98,7 +97,7 @@ export function useMassProgramming(form: Form) {
     choice,
 
     async chooseType(name: ClassName): Promise<void> {
-      if (!(await mayLeave(() => form.dirty))) return;
+      if (!(await editor.mayLeave())) return;
       form.pristine(); // the type alone is no work that could be lost
       type.value = name;
       reason.value = '';

@@ -13,7 +13,7 @@ import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
-import { keepDraft, hasDraft, mayLeave, takeDrafts } from '@/common/ui/leaving';
+import { keepDraft, hasDraft, takeDrafts } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { endOf, lastDays, localTimeOf, type Range } from '@/common/widgets/local-days';
@@ -142,7 +142,7 @@ export function useNewsItems(form: Form) {
 
   /** Reads the item again before it opens, as the list may be outdated. */
   async function fetchInto(id: number, as: 'new' | 'edit', draft: (item: NewsItem) => Draft): Promise<void> {
-    if (!(await mayLeave(() => form.dirty))) return;
+    if (!(await editor.mayLeave())) return;
     const isLate = beginOpen();
     try {
       const item = await NewsItemsService.read(id);
@@ -194,7 +194,7 @@ export function useNewsItems(form: Form) {
         return { ...rest, start_date: today(), end_date: '' };
       }),
     async newNewsItem(): Promise<void> {
-      if (await mayLeave(() => form.dirty)) edit(blank(), 'new');
+      if (await editor.mayLeave()) edit(blank(), 'new');
     },
     cancelNewsItemEdit: reset,
 

@@ -9,8 +9,8 @@ import { HOUR } from '@/common/lib/time-spans';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
+import { holdPage } from '@/common/ui/hold-page';
 import { type NotedPlace, notePlace } from '@/common/ui/leaving';
-import { useEventListener } from '@vueuse/core';
 import { markRaw } from 'vue';
 
 /** The time between two orders, in milliseconds. */
@@ -79,8 +79,7 @@ class UpdateRuns {
       this.refused = [...this.refused, PanelId];
       notSent.push(`${name} (${readAlert({ type: 'error', json })?.text})`);
     };
-    const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
-    try {
+    const sendAll = async () => {
       const answers: Promise<unknown>[] = [];
       const begun = Date.now();
       for (const system of systems) {
@@ -95,10 +94,8 @@ class UpdateRuns {
         this.sent++;
       }
       await Promise.all(answers);
-    } finally {
-      stopWarning();
-      DashboardDataService.forceDashboardReload(LONGEST_UPDATE);
-    }
+    };
+    await holdPage(sendAll).finally(() => DashboardDataService.forceDashboardReload(LONGEST_UPDATE));
     if (isOver()) return;
     this.isRunning = false;
     tell(notSent, notKnown);

@@ -1,7 +1,6 @@
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
 import { whileSaving } from '@/common/forms/while-saving';
-import { lastRun } from '@/common/lib/last-run';
 import { LoginService } from '@/common/sign-in/login-service';
 import { ownAddress } from '@/common/sign-in/password';
 import { alerts } from '@/common/ui/alerts';
@@ -17,19 +16,22 @@ const blank = () => ({ own: '', wanted: '', again: '' });
  * Changes an app user's password, after the signed-in user has confirmed their own. The new password is only in the
  * record during that save, so no other save can send it.
  */
-export function useChangePassword(form: Form, editor: Pick<UserEdit, 'form' | 'user' | 'saveAppUser'>) {
+export function useChangePassword(
+  form: Form,
+  editor: Pick<UserEdit, 'form' | 'user' | 'saveAppUser'>,
+  isOpen: () => boolean,
+) {
   const typed = reactive(blank());
   const isVerified = ref(false);
-  const begin = lastRun();
   onScopeDispose(() => Object.assign(typed, blank()));
 
-  async function verify(isLeft: () => boolean): Promise<boolean> {
+  async function verify(): Promise<boolean> {
     isVerified.value = false;
     try {
       await LoginService.signIn(await ownAddress(), typed.own);
       return true;
     } catch (failure) {
-      if (isLeft()) return false;
+      if (!isOpen()) return false;
       const isWrong = failure === 'Invalid email or password.'; // the user typed no e-mail address here
       form.set('own', 'panelerrors', isWrong ? 'Invalid password.' : String(failure));
       alerts.push({ type: 'error', text: 'Sign in failed.' });
@@ -42,16 +44,15 @@ export function useChangePassword(form: Form, editor: Pick<UserEdit, 'form' | 'u
    * dialog.
    */
   async function save(): Promise<boolean> {
-    const isLeft = begin();
     const { wanted } = typed;
-    if (!(await verify(isLeft)) || isLeft()) return false;
+    if (!(await verify()) || !isOpen()) return false;
     isVerified.value = true;
     const { user } = editor;
     user.password = wanted;
     try {
       await whileSaving(editor.form, editor.saveAppUser);
     } catch (failure) {
-      if (isLeft()) throw failure;
+      if (!isOpen()) throw failure;
       const isShown = showRefusals(form, failure, (name) => (name === 'password' ? 'wanted' : name));
       if (!isShown) showFailure(failure, NOT_SAVED);
       return false;

@@ -71,7 +71,7 @@ test.each([['with its systems'], ['without them']])('a new password, %s, leaves 
   if (how === 'without them') broken = /GetControlSystems/;
   const before = await rightsOf();
   const editor = await open(PINE_LAKE, LODGE_DESK);
-  const change = inScreen((form) => useChangePassword(form, editor));
+  const change = inScreen((form) => useChangePassword(form, editor, () => true));
   type(change, 'wrong');
   expect(await change.save()).toBe(false);
   await expect(as('lodge@home.example.com', 'a new secret')).rejects.toThrow('can not sign in');
@@ -89,14 +89,16 @@ test.each([['with its systems'], ['without them']])('a new password, %s, leaves 
 test('who closes the dialog while their own password is checked has changed nothing', async () => {
   const editor = await open(PINE_LAKE, LODGE_DESK);
   let change!: ReturnType<typeof useChangePassword>;
+  let isOpen = true;
   const dialog = mount(
     defineComponent(() => {
-      change = useChangePassword(useForm(), editor);
+      change = useChangePassword(useForm(), editor, () => isOpen);
       return () => null;
     }),
   );
   type(change, 'demo-pass-1');
   const saving = change.save();
+  isOpen = false;
   dialog.unmount();
   expect(await saving).toBe(false);
   expect(change.typed).toEqual({ own: '', wanted: '', again: '' });

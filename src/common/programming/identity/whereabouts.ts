@@ -2,7 +2,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { sameId } from '@/common/lib/model';
 import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
-import { findItem } from '../compare';
+import { CODES, findItem } from '../compare';
 import { nameIn } from '../item-keys';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
@@ -111,9 +111,12 @@ export function findElsewhere(seen: Item, there: readonly Item[]): Whereabouts {
 class OwnItems {
   /** What items were called when this user sent them, by panel, concept and number. */
   readonly sent = new Map<string, Set<string>>();
+  /** What they were when this user last sent them, but for their codes. */
+  readonly last = new Map<string, Item>();
 
   forgetUser(): void {
     this.sent.clear();
+    this.last.clear();
   }
 }
 const own = service(OwnItems);
@@ -126,7 +129,11 @@ export const keyOf = ({ panel_id }: Panel, concept: ConceptKey, { number }: Item
 export function noteSent(panel: Panel, concept: ConceptKey, item: Item): void {
   const key = keyOf(panel, concept, item);
   own.sent.set(key, (own.sent.get(key) ?? new Set()).add(markOf(item)));
+  own.last.set(key, Object.fromEntries(Object.entries(item).filter(([field]) => !CODES.includes(field))));
 }
+export const lastSent = (panel: Panel, concept: ConceptKey, item: Item): Item | undefined =>
+  own.last.get(keyOf(panel, concept, item));
+
 /** Whether this user has sent the item with the name that it has now. */
 export const isOwn = (panel: Panel, concept: ConceptKey, now: Item): boolean =>
   [...(own.sent.get(keyOf(panel, concept, now)) ?? [])].some((name) =>

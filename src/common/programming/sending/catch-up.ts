@@ -1,17 +1,20 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
+import { lastRead, noteRead, ownChanges } from '@/common/lib/record-edits';
 import { toRaw } from 'vue';
 import { changesOf, meant, type Sending } from './changes';
 import { findItem, isSameContent } from '../compare';
-import { itemsOf, pristineOf, recordOf } from '../concepts';
+import { itemsOf, merging, pristineOf, recordOf } from '../concepts';
 import { askForUsers } from '../identity/at-the-panel';
 import { newsOfChosen } from '../identity/chosen';
 import { takeClash, tellClash } from '../identity/clashes';
 import { clashError, newsOf, newsOfEdited } from '../identity/news';
 import { isAbsent, isOnlyOpen, noteAbsent, noteWanted, type Sight, sightOf, takeBack } from '../identity/sight';
-import { tiesOf } from '../identity/ties';
+import { NO_TIES, tiesOf } from '../identity/ties';
+import { lastSent } from '../identity/whereabouts';
 import { nameOf } from '../item-keys';
-import { deletedByOthers, rebase, rebaseEdited } from './merge';
+import { deletedByOthers, isItems, mergeFields, numbered, rebase, rebaseEdited } from './merge';
 import type { Panel } from '../panel';
 import { canBeReadAlone, readAgain } from '../read';
 import type { ConceptValue, Item } from '../types';
@@ -49,6 +52,37 @@ async function readEdited(
   if (edited.some(isOther)) await readAgain(panel, concept);
 }
 
+/**
+ * On a slow line, a user edits an item again before their last change of it has arrived. Adds that one to the edits, and
+ * returns what they were made on with it, as it is no news from a colleague.
+ */
+function takeOwn(panel: Panel, concept: ConceptKey, edited: Item, before: Item, now: Item): Item {
+  const own = ownChanges(now, before, lastSent(panel, concept, now));
+  if (!Object.keys(own).length) return before;
+  merging(() => mergeFields(edited, before, { ...before, ...own }));
+  return { ...before, ...own };
+}
+
+/**
+ * For an item that is edited outside of its list: takes over what the panel has by now, except in fields that were
+ * edited. `opened` changes what no editor shows.
+ */
+export function takeNews(
+  panel: Panel,
+  concept: ConceptKey,
+  item: Item,
+  opened: (now: Item) => unknown = () => {},
+  ties = NO_TIES,
+): void {
+  const stored = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', item.number);
+  if (!stored || item.isNew) return;
+  const now = copy(stored);
+  opened(now);
+  const before = takeOwn(panel, concept, item, lastRead(item)!, now);
+  merging(() => rebase(item, before, now, ties));
+  noteRead(item, now);
+}
+
 /** A concept with the edits, as it is now, and what the user has to know before it is sent. */
 interface Joined {
   readonly value: ConceptValue;
@@ -62,16 +96,22 @@ interface Joined {
 async function join(
   panel: Panel,
   concept: ConceptKey,
-  { edited, number, isForced }: Sending,
+  { edited, before: sight, number, isForced }: Sending,
   changed: readonly Item[],
   seen: Sight,
   read?: typeof readAgain,
 ): Promise<Joined | undefined> {
-  const before = pristineOf(panel, concept);
+  const seenBefore = sight[concept as 'user_codes'] as ConceptValue | undefined;
   await readEdited(panel, concept, changed, number, read);
   const now = pristineOf(panel, concept);
   const mine = edited.get(concept);
-  if (!before || !now || !mine) return undefined;
+  if (!seenBefore || !now || !mine) return undefined;
+  const [own, later] = [mine, now].map((value) => numbered([value].flat() as Item[]));
+  function known(was: Item): Item {
+    const [item, is] = [own, later].map((items) => items.get(Number(was.number)));
+    return item && is ? takeOwn(panel, concept, item, was, is) : was;
+  }
+  const before = isItems(seenBefore) ? seenBefore.map(known) : known(seenBefore as Item);
   const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], number) : whole);
   const rebased = isForced ? rebase : rebaseEdited;
   const value = rebased(mine, part(before), part(now), tiesOf(panel, concept));
@@ -131,14 +171,19 @@ export async function catchUp(
   const news = new Set([...joined.flatMap(([, one]) => one?.news ?? []), ...otherChoices]);
   if (news.size) throw clashError([...news]);
   const values = joined.flatMap(([concept, one]) => (one ? [[concept, one.value] as const] : []));
-  return { ...sending, edited: new Map([...sending.edited, ...values]) };
+  return { ...sending, edited: new Map([...sending.edited, ...values]), before: sightOf(panel) };
 }
 
 /**
  * Reads an item again, and keeps the user's edits. If a colleague has deleted it, throws, and the item counts as new from
  * then on.
  */
-export async function catchUpWithItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
+export async function catchUpWithItem(
+  panel: Panel,
+  concept: ConceptKey,
+  item: Item,
+  opened?: (now: Item) => unknown,
+): Promise<void> {
   const before = pristineOf(panel, concept) as Item[];
   const others = await newsOfChosen(panel, new Map([[concept, [item]]]), sightOf(panel));
   if (others.length) throw clashError(others);
@@ -152,6 +197,7 @@ export async function catchUpWithItem(panel: Panel, concept: ConceptKey, item: I
     await readEdited(panel, concept, [item], item.number);
     const news = newsOfEdited(panel, concept, item, seen);
     if (news && news.is !== 'gone') throw clashError([news.text]);
+    takeNews(panel, concept, item, opened, tiesOf(panel, concept));
     const clash = takeClash(item);
     if (clash) throw clashError([tellClash(panel, concept, clash)]);
     if (find()) return;

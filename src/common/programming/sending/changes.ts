@@ -3,33 +3,46 @@ import { copy, isMissing, sameId } from '@/common/lib/model';
 import { toRaw } from 'vue';
 import { findItem, isSameContent } from '../compare';
 import { pristineOf } from '../concepts';
-import { handlingOf } from '../handling';
-import { isOnlyOpen, shareSight } from '../identity/sight';
+import { withItsAreas } from '../arming';
+import { handlingOf, isReadOnly, isSentUnchanged } from '../handling';
+import { isOnlyOpen, shareSight, type Sight, sightOf } from '../identity/sight';
 import { numbered } from './merge';
+import { expectedOf, isBeingAdded, noteOrigin } from './underway';
 import type { Panel } from '../panel';
+import { namedConcepts } from '../read';
 import type { Edits } from '../panel-services';
 import type { ConceptValue, Item } from '../types';
 import type { Entity } from './write';
 
 // What one send consists of.
 
-/** The content and the options of one send. Determined at the start, as the user may open another panel meanwhile. */
-export interface Sending {
-  readonly concepts: readonly ConceptKey[];
-  /**
-   * What the user has edited or added. This is settled at the start: what differs from the panel later was typed
-   * meanwhile, or comes from others. With `isForced`, everything.
-   */
-  readonly edited: Edits;
-  /** All concepts are sent. */
-  readonly isAll: boolean;
+/** How much is sent: all that was edited, one item by its number, or one that is edited outside of its list. */
+export interface Given {
   /** The number, if only one item is sent. */
   readonly number?: string | number | null;
+  readonly ownCopy?: Item;
   /** Also sends unchanged parts. */
-  readonly isForced: boolean;
+  readonly isForced?: boolean;
+  readonly toasts?: boolean;
+}
+
+/** What a press on a button sends. Settled then, as the user may go on editing, or open another panel. */
+export interface Settled extends Given {
+  readonly concepts: readonly ConceptKey[];
+  /**
+   * What the user has edited or added: what differs from the panel later was typed meanwhile, or comes from others. With
+   * `isForced`, everything.
+   */
+  readonly edited: Edits;
+  /** What the edits were made on. */
+  readonly before: Sight;
+  /** All concepts are sent. */
+  readonly isAll: boolean;
+}
+/** The content and the options of one send. */
+export interface Sending extends Settled {
   /** Only changes the cloud's copy, because the panel is offline. */
   readonly isSaving: boolean;
-  readonly toasts: boolean;
   /** The names of items that the panel did not accept. */
   readonly refused: string[];
 }
@@ -37,18 +50,23 @@ export interface Sending {
 const valueOf = (panel: Panel, concept: ConceptKey) =>
   (panel as unknown as Partial<Record<ConceptKey, ConceptValue>>)[concept];
 
-/** Copies of the edited items of a list, or of a record if it was edited. */
-export function editedHere(
+/** Copies of the edited items of a list, or of a record if it was edited. `before` is what they were. */
+function editedHere(
   panel: Panel,
   concept: ConceptKey,
-  { number, isForced }: Pick<Sending, 'number' | 'isForced'>,
+  { number, isForced, ownCopy }: Given,
+  before?: ConceptValue,
 ): ConceptValue | undefined {
-  const value = valueOf(panel, concept);
-  const stored = isForced ? undefined : pristineOf(panel, concept);
-  const isEdited = (item: Item, before?: Item) => item.isNew || !before || before.isNew || !isSameContent(item, before);
+  const value = ownCopy ? [ownCopy] : valueOf(panel, concept);
+  const stored = isForced ? undefined : before;
+  const isAdded = (item: Item) => item.isNew && !isBeingAdded(panel, concept, item);
+  const isEdited = (item: Item, known?: Item) =>
+    isAdded(item) || !known || (known.isNew && !isBeingAdded(panel, concept, item)) || !isSameContent(item, known);
   function copyOf(item: Item): Item {
     const copied = copy(item);
+    if (!isAdded(item)) delete copied.isNew;
     shareSight(item, copied);
+    if (!ownCopy) noteOrigin(copied, item);
     return copied;
   }
   if (!value || concept === 'feature_keys') return copy(value);
@@ -61,10 +79,36 @@ export function editedHere(
     );
   return all.filter((item) => !isOnlyOpen(item) && isEdited(item, known.get(Number(item.number)))).map(copyOf);
 }
+
+/** To be called when a button is pressed. What it returns is sent by `sendSettled`, at once or after a question. */
+export function settle(
+  panel: Panel,
+  wanted: ConceptKey | readonly ConceptKey[] | null | undefined,
+  given: Given = {},
+): Settled {
+  const all = panel.concepts ?? [];
+  const requested = withItsAreas(panel, namedConcepts(panel, wanted));
+  const isMeant = (concept: ConceptKey) =>
+    (requested.length === 1 || !isReadOnly(concept)) && (!given.isForced || isSentUnchanged(concept));
+  const concepts = requested.filter((concept) => all.includes(concept) && isMeant(concept));
+  if (!concepts.length) throw new Error('Concepts parameter not valid');
+  const known = given.ownCopy ? [] : concepts.map((concept) => [concept, expectedOf(panel, concept)] as const);
+  const before = { ...sightOf(panel), ...Object.fromEntries(known) };
+  const editsOf = (concept: ConceptKey) =>
+    editedHere(panel, concept, given, before[concept as 'user_codes'] as ConceptValue);
+  return {
+    ...given,
+    concepts,
+    edited: new Map(concepts.map((concept) => [concept, editsOf(concept)])),
+    before,
+    isAll: isMissing(given.number) && String(requested) === String(all),
+  };
+}
+
 export const meant = (items: Item[], number: Sending['number']) =>
   isMissing(number) ? items : items.filter((item) => sameId(item.number, number));
 
-export function newItems({ edited, number }: Sending, concept: ConceptKey): Item[] {
+export function newItems({ edited, number }: Settled, concept: ConceptKey): Item[] {
   const items = edited.get(concept);
   const isMeant = (item: Item) => item.isNew && (!number || sameId(item.number, number));
   return Array.isArray(items) && concept !== 'feature_keys' ? (items as Item[]).filter(isMeant) : [];

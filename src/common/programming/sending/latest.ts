@@ -1,7 +1,6 @@
 import type { Id } from '@/common/api/odata';
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import { sameId } from '@/common/lib/model';
-import { toRaw } from 'vue';
-import type { Panel } from '../panel';
 
 /** The last thing that this user has sent to each panel, or deleted there. */
 const latest = new Map<string, symbol>();
@@ -14,20 +13,30 @@ export function beginWork(panelId: Id | null): () => boolean {
 }
 
 interface Running {
-  readonly panel: Panel;
+  readonly panelId: Id | null;
+  readonly lists: readonly ConceptKey[];
   readonly end: Promise<unknown>;
 }
 const running = new Set<Running>();
 
 /**
- * To be put around a send. If the user has sent something to this panel on an earlier screen, and that is still on its way,
- * this waits for it: items travel whole, so each of the two would undo the other. Sends from one screen know each other.
+ * To be put around all that changes these lists or records of a panel. Items travel whole, so of two changes at the same
+ * time, each would undo the other: the later one waits, on whatever screen the user is by then. What
+ * belongs to a change must not come here again, as it would wait for itself.
  */
-export async function afterEarlierScreens<T>(panel: Panel, send: () => Promise<T>): Promise<T> {
-  const isEarlier = (one: Running) => sameId(one.panel.panel_id, panel.panel_id) && toRaw(one.panel) !== toRaw(panel);
+export async function inOrder<T>(
+  panelId: Id | null,
+  lists: readonly ConceptKey[],
+  change: () => Promise<T>,
+): Promise<T> {
+  const isEarlier = (one: Running) => sameId(one.panelId, panelId) && one.lists.some((list) => lists.includes(list));
   const earlier = [...running].filter(isEarlier).map(({ end }) => end);
-  const end = Promise.allSettled(earlier).then(send);
-  const one = { panel, end };
+  const end = Promise.allSettled(earlier).then(change);
+  const one = { panelId, lists, end };
   running.add(one);
-  return end.finally(() => running.delete(one));
+  try {
+    return await end;
+  } finally {
+    running.delete(one);
+  }
 }

@@ -1,57 +1,43 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
-import { copy, isMissing } from '@/common/lib/model';
+import { copy } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, withReason } from '@/common/ui/failures';
-import { prepareArmingMode, withItsAreas } from '../arming';
+import { holdPage } from '@/common/ui/hold-page';
+import { prepareArmingMode } from '../arming';
 import { whileArriving } from './arrivals';
 import { catchUp, catchUpWithItem } from './catch-up';
-import { changesOf, editedHere, newItems, type Sending } from './changes';
+import { changesOf, newItems, type Sending, settle, type Settled } from './changes';
 import { findItem, withoutMarks } from '../compare';
 import { itemsOf, pristineOf, recordOf } from '../concepts';
 import { combineFailures } from '../errors';
-import { isReadOnly, isSentUnchanged } from '../handling';
 import { tellAppAccess } from '../identity/app-access';
 import { askForHolders } from '../identity/holders';
 import { itemKeyOf } from '../item-keys';
 import { connectWith } from './first-send';
-import { afterEarlierScreens } from './latest';
+import { inOrder } from './latest';
 import { watchOvertaking } from './overtaken';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
 import { isOffline, isOnline, panelServices } from '../panel-services';
-import { canBeReadAlone, isLong, namedConcepts, readAgain, refreshConcept } from '../read';
+import { canBeReadAlone, isLong, readAgain, refreshConcept } from '../read';
 import type { Item } from '../types';
+import { dropDeletedProfiles } from '../user-codes/chosen-profiles';
 import { type Entity, snapshot, write, writeAll } from './write';
 
-function begin(
-  panel: Panel,
-  wanted: ConceptKey | readonly ConceptKey[] | null | undefined,
-  given: Pick<Sending, 'toasts' | 'isForced' | 'number'>,
-): Sending {
-  const all = panel.concepts ?? [];
-  const requested = withItsAreas(panel, namedConcepts(panel, wanted));
-  const isMeant = (concept: ConceptKey) =>
-    (requested.length === 1 || !isReadOnly(concept)) && (!given.isForced || isSentUnchanged(concept));
-  const concepts = requested.filter((concept) => all.includes(concept) && isMeant(concept));
-  if (!concepts.length) throw new Error('Concepts parameter not valid');
-  const isSaving = PanelProgrammingService.isSaving(panel.panel_id);
-  const edited = new Map(concepts.map((concept) => [concept, editedHere(panel, concept, given)]));
-  return {
-    ...given,
-    isSaving,
-    refused: [],
-    concepts,
-    edited,
-    isAll: isMissing(given.number) && String(requested) === String(all),
-  };
-}
+const isSaved = ({ panel_id }: Panel) => PanelProgrammingService.isSaving(panel_id);
 
-function bannerOf({ isSaving, concepts, isAll }: Sending): string {
+function bannerOf(panel: Panel, { concepts, isAll }: Settled): string {
   const what = concepts.length === 1 ? ` ${PANEL_CONCEPTS[concepts[0]].data_name}` : isAll ? ' all' : '';
-  return `${isSaving ? 'saving' : 'sending'}${what} programming to ${isSaving ? 'tradewell' : 'the system'}`;
+  return isSaved(panel) ? `saving${what} programming to tradewell` : `sending${what} programming to the system`;
+}
+/** To be put around all that happens between the press and the end of a send. The screen says that it is being sent. */
+export function whileSent(panel: Panel, one: Settled, work: () => Promise<void>): Promise<void> {
+  const edited = one.ownCopy ? undefined : one.edited;
+  const shown = { banner: bannerOf(panel, one), isAll: one.isAll, isSend: true, edited };
+  return holdPage(() => panel.whileAtWork(shown, work));
 }
 
 /**
@@ -65,7 +51,11 @@ async function writeOptions(panel: Panel, entity: Entity, hasOwnAreas: boolean):
   const isOther = sent.arm_mode !== arm_mode || (sent.kpad_input ?? '') !== (kpad_input ?? '');
   if (!isOther || entity.isNew || !isOnline(panel.panel_id)) return;
   await refreshConcept(panel, 'area_informations', 'merge');
-  if (!hasOwnAreas) await panel.setDefaultAreas();
+  if (hasOwnAreas) return;
+  await panel.setDefaultAreas(() => {
+    const areas = settle(panel, 'area_informations');
+    return whileSent(panel, areas, () => carryOut(panel, areas));
+  });
 }
 
 /** Sends all changes at the same time and waits for all of them. Returns the failures. */
@@ -127,7 +117,14 @@ const readFromPanel: typeof readAgain = (panel, concept, number) =>
 
 /** Prepares a send. If this fails, nothing is sent. */
 async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
-  await prepareArmingMode(panel, sending.edited);
+  await prepareArmingMode(panel, sending.edited, (zones) =>
+    carryOut(panel, {
+      ...sending,
+      toasts: false,
+      concepts: [zones],
+      edited: new Map([[zones, sending.edited.get(zones)]]),
+    }),
+  );
   const { panel_id } = panel;
   const isFirst = !sending.isSaving && !panelServices.hasBeenEstablished(panel_id!);
   // While a panel is offline, it is programmed at its keypad, and the cloud does not know.
@@ -165,6 +162,31 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
   await finish(panel, sending, failures);
 }
 
+/** Does what belongs to one send, without waiting for others. */
+async function carryOut(panel: Panel, one: Settled, isSignedIn = UserService.holdSession()): Promise<void> {
+  const sending = { ...one, isSaving: isSaved(panel), refused: [] };
+  const ready = await failed(sending, prepare(panel, sending));
+  for (const user of (ready.edited.get('user_codes') ?? []) as Item[]) await dropDeletedProfiles(panel, user);
+  if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
+  await send(panel, ready);
+}
+
+/** The lists that a send changes. Another arming mode has other areas, and zones have to be in one of them. */
+const listsOf = ({ concepts }: Settled): readonly ConceptKey[] =>
+  concepts.includes('system_options') ? [...concepts, 'area_informations', 'zone_informations'] : concepts;
+
+/**
+ * Sends what a press on a button has settled: nothing that happens to the screen or to its lists changes that. It may have to
+ * wait for what the user has sent before.
+ */
+export async function sendSettled(panel: Panel, one: Settled): Promise<void> {
+  const arriving = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
+  const isSignedIn = UserService.holdSession();
+  const sendNow = () => carryOut(panel, one, isSignedIn);
+  await whileSent(panel, one, () => whileArriving(panel, arriving, inOrder(panel.panel_id, listsOf(one), sendNow)));
+  tellAppAccess(panel, arriving);
+}
+
 /** Sending changes to the panel. */
 export const sending = {
   /**
@@ -178,18 +200,8 @@ export const sending = {
     forceSend = false,
     itemIdentifierValue?: string | number | null,
   ): Promise<void> {
-    const one = begin(this, concepts, { toasts: toastResult, isForced: forceSend, number: itemIdentifierValue });
-    const arriving = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
-    const isSignedIn = UserService.holdSession();
-    const work = async () => {
-      const ready = await failed(one, prepare(this, one));
-      if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
-      await send(this, ready);
-    };
-    await this.whileAtWork({ banner: bannerOf(one), isAll: one.isAll, isSend: true }, () =>
-      whileArriving(this, arriving, afterEarlierScreens(this, work)),
-    );
-    tellAppAccess(this, arriving);
+    const given = { toasts: toastResult, isForced: forceSend, number: itemIdentifierValue };
+    await sendSettled(this, settle(this, concepts, given));
   },
 
   /** Saves all changes in the cloud's copy, for a panel that is offline. */
@@ -200,10 +212,10 @@ export const sending = {
 
   /**
    * Reads an item again before it is copied to several panels. Keeps the user's edits. If a colleague has deleted the
-   * item, throws, and the item counts as new from then on.
+   * item, throws, and the item counts as new from then on. `opened` changes what no editor shows.
    */
-  async readBeforeCopy(this: Panel, concept: ConceptKey, item: Item): Promise<void> {
-    await catchUpWithItem(this, concept, item);
+  async readBeforeCopy(this: Panel, concept: ConceptKey, item: Item, opened?: (now: Item) => unknown): Promise<void> {
+    await catchUpWithItem(this, concept, item, opened);
   },
 
   /** Sends one item or record, even if it is unchanged. Does not read it again. */

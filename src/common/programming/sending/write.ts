@@ -5,7 +5,7 @@ import { service } from '@/common/lib/service';
 import { forgetDeleted } from './arrivals';
 import { noteAbsent } from '../identity/sight';
 import { isSame, keyOf, markOf, noteSent } from '../identity/whereabouts';
-import { CREDENTIAL_MARK, findItem } from '../compare';
+import { findItem } from '../compare';
 import { itemsOf, pristineOf, recordOf } from '../concepts';
 import { cloudForm } from '../devices';
 import { nameOf } from '../item-keys';
@@ -86,8 +86,8 @@ export async function write(panel: Panel, entity: Entity): Promise<void> {
       panel.handleError(failure, concept, sent);
       throw failure;
     }
-    const { [CREDENTIAL_MARK]: _, ...written } = sent;
-    panel.noteWritten(concept, written);
+    panel.noteWritten(concept, sent);
+    delete sent.isNew; // the panel has it now
   });
 }
 

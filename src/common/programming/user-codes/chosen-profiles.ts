@@ -8,8 +8,8 @@ import type { Item } from '../types';
 import { SLOTS } from './user-code';
 
 /**
- * To be called before a user is sent. Removes the profiles that were deleted: no form shows them, and a later profile
- * with the same number would go to this user. If they have just been chosen, the send tells that first.
+ * To be called for an edited user when they are about to be sent. Removes the profiles that were deleted: no form shows
+ * them, and a later profile with the same number would go to this user. Who has just been given one was told that before.
  */
 export async function dropDeletedProfiles(panel: Panel, user: Item): Promise<void> {
   if (!panel.profiles?.length) return; // not read, or not known yet

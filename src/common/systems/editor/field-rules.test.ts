@@ -89,6 +89,17 @@ test('a new system whose save got no answer is no duplicate of itself', async ()
   leave();
 });
 
+test('a new system is no duplicate of itself, though its account was looked up before it was saved', async () => {
+  const { editor, leave } = await openEditor([fieldRules], 'new', 2002);
+  const { panel } = editor;
+  Object.assign(panel, { account_prefix: 1, account_number: 5014 });
+  await editor.checkDuplicateAccountNumber();
+  expect(editor.duplicateAccountNumberFound).toBe(true);
+  Object.assign(panel, { id: 5014 }); // as the cloud's answer tells
+  expect(editor.duplicateAccountNumberFound).toBe(false);
+  leave();
+});
+
 test('on a foreign keypad bus only the zones of the communicator report their activity', async () => {
   const foreign = await openEditor([fieldRules], 6207, 2105);
   await expect

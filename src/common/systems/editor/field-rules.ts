@@ -13,7 +13,7 @@ import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
-import { computed, ref } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { controlSystemModel, LoadedPanel } from '../control-system-model';
 import type { ControlSystemEditor } from './editor';
@@ -55,23 +55,26 @@ const LAST_ZONE_OF_PANEL = 200;
 type Account = Pick<LoadedPanel, 'id' | 'account_prefix' | 'account_number'>;
 const isDigits = (value: number | string | null) => /^\d+$/.test(String(value ?? ''));
 
-/**
- * The name of another system of the dealer whose panel has this account. Undefined if there is none. Only used for hints
- * and questions, so failures are not shown.
- */
-export async function holderOfAccount(dealer_id: Id, panel: Account): Promise<string | undefined> {
+type Holder = Awaited<ReturnType<typeof DashboardDataService.getPanelsByAccountNumberForDealer>>[number];
+/** The panels of the dealer with this account. Only used for hints and questions, so failures are not shown. */
+async function holdersOf(dealer_id: Id, panel: Account): Promise<readonly Holder[]> {
   const [receiver, number] = [panel.account_prefix, panel.account_number].map((value) =>
     isDigits(value) ? Number(value) : 0,
   );
-  if (!receiver || !number) return undefined;
+  if (!receiver || !number) return [];
   try {
-    const holders = await DashboardDataService.getPanelsByAccountNumberForDealer(dealer_id, receiver, number);
-    const holder = holders.find(({ id }) => !sameId(id, panel.id));
-    return holder && (holder.control_system?.name || 'another system');
+    return await DashboardDataService.getPanelsByAccountNumberForDealer(dealer_id, receiver, number);
   } catch (failure) {
     log.debug('Whether the account number is taken is not known', failure);
-    return undefined;
+    return [];
   }
+}
+const otherThan = (panel: Account, holders: readonly Holder[]) => holders.find(({ id }) => !sameId(id, panel.id));
+
+/** The name of another system of the dealer whose panel has this account. Undefined if there is none. */
+export async function holderOfAccount(dealer_id: Id, panel: Account): Promise<string | undefined> {
+  const holder = otherThan(panel, await holdersOf(dealer_id, panel));
+  return holder && (holder.control_system?.name || 'another system');
 }
 export const isAccountTaken = async (dealer_id: Id, panel: Account): Promise<boolean> =>
   (await holderOfAccount(dealer_id, panel)) !== undefined;
@@ -96,7 +99,7 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
     }));
   });
 
-  const isNumberHeld = ref(false);
+  const holders = shallowRef<readonly Holder[]>([]);
   const isOnHostBus = ref(false);
   if (!editor.controlSystem.isNew) {
     PanelCapabilitiesService.isEcpOrDsc(editor.panel).then(
@@ -115,7 +118,9 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
   return {
     personnel: [],
     get duplicateAccountNumberFound() {
-      return isNumberHeld.value && !editor.controlSystem.mayBeTried(); // it may be held by this very system
+      const { panel, controlSystem, sysForm } = editor;
+      const mayBeThisOne = controlSystem.mayBeTried() || (controlSystem.isNew && sysForm.isReadonly);
+      return !mayBeThisOne && otherThan(panel, holders.value) !== undefined;
     },
     useBilling: { show: true },
     get receivers() {
@@ -149,8 +154,8 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
 
     async checkDuplicateAccountNumber() {
       const isLate = begin();
-      const isTaken = await isAccountTaken(dealer_id, editor.panel);
-      if (!isLate()) isNumberHeld.value = isTaken;
+      const found = await holdersOf(dealer_id, editor.panel);
+      if (!isLate()) holders.value = found;
     },
     async copyAddress(isFirst = false) {
       if (!customer) return;

@@ -1,7 +1,7 @@
 import type { DealerCharge } from '@/common/api/billing';
 import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
-import { inTurn, saveEdits } from '@/common/api/save-edits';
+import { inTurn, saveEdits, takeTyped } from '@/common/api/save-edits';
 import { PanelOD, type PanelOnDemand } from '@/common/api/store';
 import { appProperties } from '@/common/config/app-properties';
 import { isProgrammedAsZQ } from '@/common/config/panel-models';
@@ -9,7 +9,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { isEdited, noteRead } from '@/common/lib/record-edits';
+import { type Edits, isEdited, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { OnDemandService } from '@/common/store/on-demand-service';
 import { showFailure } from '@/common/ui/failures';
@@ -77,7 +77,7 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
     noteRead(record, now);
   }
 
-  async function save(record: PanelOnDemand): Promise<void> {
+  async function save(record: PanelOnDemand, typed: Edits<PanelOnDemand>): Promise<void> {
     const isThere = async () => Boolean(record.Id ?? (await findRecord(record.PanelId)));
     if (!(await isThere())) {
       try {
@@ -87,13 +87,14 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
         if (!(await isThere())) throw failure;
       }
     }
-    await saveEdits(`on-demand monitoring of ${record.PanelId}`, record, {
+    const ways = {
       read: () => readRecord(record.PanelId),
-      finish: (next) => ({ ...next, CustomerEmail: next.CustomerEmail || record.CustomerEmail }),
-      write: async (next) => {
+      finish: (next: PanelOnDemand) => ({ ...next, CustomerEmail: next.CustomerEmail || record.CustomerEmail }),
+      write: async (next: PanelOnDemand) => {
         await PanelOD.update(next, { id: next.Id });
       },
-    });
+    };
+    await saveEdits(`on-demand monitoring of ${record.PanelId}`, record, ways, typed);
   }
 
   return {
@@ -124,7 +125,8 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
       if (!record || isProgrammedAsZQ(panel.programming_type)) return;
       if (!record.Id && !editor.isOnDemandChanged) return;
       try {
-        await inTurn(`on-demand monitoring of ${record.PanelId}`, () => save(record));
+        const typed = takeTyped(record); // the form is open again
+        await inTurn(`on-demand monitoring of ${record.PanelId}`, () => save(record, typed));
       } catch (failure) {
         showFailure(failure, 'Error saving Panel On Demand data');
       }

@@ -4,7 +4,7 @@ import { PanelProgrammingService } from '@/common/programming/panel-programming-
 import { UserService } from '@/common/session/user-service';
 import { showFailure } from '@/common/ui/failures';
 import type { ControlSystemEditor } from './editor';
-import { saveWithoutKey } from './remote-key';
+import { takeWithoutKey } from './remote-key';
 
 export interface PanelRefresh {
   zonesIsBusy: boolean;
@@ -33,7 +33,7 @@ type List = keyof typeof FAILED;
  */
 export async function saveOrShowFailure(editor: ControlSystemEditor, isLate: () => boolean): Promise<boolean> {
   try {
-    await editor.controlSystem.saveInTurn(() => saveWithoutKey(editor));
+    await editor.controlSystem.saveInTurn(takeWithoutKey(editor));
     return true;
   } catch (failure) {
     // Errors of fields are shown at the fields.

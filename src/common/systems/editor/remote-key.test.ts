@@ -1,4 +1,6 @@
+import { transport } from '@/common/api/http';
 import type { Form } from '@/common/forms/form';
+import { settle } from '@/common/programming/sending/changes';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
@@ -31,7 +33,8 @@ test('a new remote key reaches the panel with the save, and stays there when all
   editor.panel.remote_key = 'NEW1';
   expect(await editor.saveAndStay()).toBe(true);
   expect([await keys(), texts()]).toEqual([['NEW1', 'NEW1'], []]);
-  await sendAll(await cloud.loadPanel(5013), true);
+  const panel = await cloud.loadPanel(5013);
+  await sendAll(panel, settle(panel, [], { isForced: true }));
   expect(await keys()).toEqual(['NEW1', 'NEW1']);
 });
 
@@ -72,4 +75,28 @@ test('reading the zones of a panel does not send it a key that is only typed', a
   editor.panel.remote_key = 'HALF';
   expect(await editor.refreshZones()).toBe(true);
   expect([await keys(), editor.panel.remote_key]).toEqual([['K5013', 'K5013'], 'HALF']);
+});
+
+test('who refreshes the zones during a save of this system saves no more than was typed by then', async () => {
+  const { cloud, editor, keys } = await open(5013, 2002);
+  const { controlSystem, panel } = editor;
+  const { send } = transport;
+  let arrive = () => {};
+  const arrived = new Promise<void>((done) => (arrive = done));
+  transport.send = async (request) => {
+    if (request.method === 'PUT') await arrived;
+    return send(request);
+  };
+  controlSystem.name = 'Barn';
+  const saving = controlSystem.save();
+  controlSystem.billing_information = 'PO 1';
+  panel.remote_key = 'HALF';
+  const refreshing = editor.refreshZones();
+  await new Promise((done) => setTimeout(done));
+  controlSystem.name = 'Barnho';
+  arrive();
+  await Promise.all([saving, refreshing]);
+  const { control_system: stored } = (await cloud.me('GET', 'apiUrl/v2/control_systems/5013')).data;
+  expect([stored.name, stored.billing_information, await keys()]).toEqual(['Barn', 'PO 1', ['K5013', 'K5013']]);
+  expect([controlSystem.name, panel.remote_key]).toEqual(['Barnho', 'HALF']);
 });

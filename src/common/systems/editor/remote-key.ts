@@ -1,4 +1,5 @@
 import type { JobAnswer } from '@/common/api/jobs';
+import { takeTyped } from '@/common/api/save-edits';
 import { ERROR_CODES } from '@/common/config/panel-connection';
 import { isProgrammable } from '@/common/config/panel-models';
 import { ClientEventsService } from '@/common/connections/client-events';
@@ -38,15 +39,17 @@ function isKeyNew(editor: Editor): boolean {
 const isKeyUnsent = (editor: Editor) =>
   isKeyNew(editor) && isProgrammable(editor.panel.hardware_model) && mayBeChanged(editor);
 
-/** Saves the system, but not a key that has to be sent to its panel. That stays typed. */
-export async function saveWithoutKey(editor: Editor): Promise<void> {
-  const { controlSystem, panel } = editor;
-  if (!isKeyUnsent(editor)) return controlSystem.save();
-  const { remote_key } = panel;
-  panel.remote_key = storedSystem(editor).panel!.remote_key;
-  const saving = controlSystem.save(); // has copied the record when it returns
-  panel.remote_key = remote_key;
-  await saving;
+/**
+ * Takes the system as it is now, but without a key that has to be sent to its panel: that stays typed. Returns the
+ * function that saves it.
+ */
+export function takeWithoutKey(editor: Editor): () => Promise<void> {
+  const { controlSystem } = editor;
+  if (controlSystem.isNew) return () => controlSystem.save();
+  const typed = takeTyped(controlSystem);
+  if (isKeyUnsent(editor))
+    typed.edited.panels[controlSystem.panel_index].remote_key = storedSystem(editor).panel!.remote_key;
+  return () => controlSystem.save(undefined, typed);
 }
 
 /** Returns the failure if the panel has not confirmed the key. If it is offline, the cloud keeps the new one for it. */
@@ -79,10 +82,7 @@ const KEY_IN_DOUBT = 'The panel may still have its old remote key. All else was 
 async function changeKey(editor: Editor): Promise<void> {
   const { remote_key, online } = editor.panel;
   const key = remote_key ?? '';
-  function save(): Promise<void> {
-    editor.panel.remote_key = key; // who has left the form has dropped what was typed
-    return named('The remote key could not be saved to the system', editor.controlSystem.save());
-  }
+  const save = () => named('The remote key could not be saved to the system', editor.controlSystem.save());
   let failure = await sendKey(editor.panel, key);
   if (isRecordWrong(failure)) {
     await save(); // what was typed is the panel's own key
@@ -96,7 +96,7 @@ async function changeKey(editor: Editor): Promise<void> {
 /** Saves the system. A new key that the panel does not take stays typed, so that the next save tries again. */
 export async function saveWithKey(editor: Editor): Promise<void> {
   const [isNew, isUnsent] = [isKeyNew(editor), isKeyUnsent(editor)];
-  await saveWithoutKey(editor);
+  await takeWithoutKey(editor)();
   if (!isNew) return;
   closePoint(pointOf(editor.panel));
   if (isUnsent) await changeKey(editor);

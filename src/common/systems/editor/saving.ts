@@ -15,7 +15,6 @@ import { UserService } from '@/common/session/user-service';
 import { GIVEN_PLANS, isActive, type SystemSim } from '@/common/sims/system-sim';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { mayLeave } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { OnlinePanelService } from '../online-panel-service';
 import { dropUnsupportedServices } from './app-services';
@@ -151,7 +150,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     return states.closeTo(PAGES[appProperties.type!], { dealer_id, customer_id, control_system_id: id! });
   }
 
-  const { mayEdit, save, cancel } = useEditor(sysForm, {
+  const { mayEdit, save, cancel, mayLeave } = useEditor(sysForm, {
     mayEdit: controlSystem.isNew ? UserService.canAddSystems() : UserService.canEditSystems(),
     name: () => controlSystem.name || 'The new system',
     write,
@@ -243,7 +242,7 @@ export function saving(editor: ControlSystemEditor): Saving {
 
     async bringOnline() {
       // Bringing it online reads the system again.
-      if (!(await mayLeave(() => sysForm.dirty))) return;
+      if (!(await mayLeave())) return;
       await named('Unable to bring system back online', OnlinePanelService.bringOnline(editor.panel.id!));
       sysForm.pristine();
     },

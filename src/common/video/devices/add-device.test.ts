@@ -1,15 +1,19 @@
 import type { Form } from '@/common/forms/form';
 import { programmingCloud } from '@/common/programming/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { effectScope } from 'vue';
 import { useAddDevice } from './add-device';
 import { openSystem } from '@/common/systems/testing';
 
 const ways = { pause: 0, added: vi.fn<() => void>(), open: vi.fn<() => void>() };
 const form = { pristine() {} } as Form;
 const dialog = (...types: ('camera' | 'nvr' | 'dvr')[]) => {
-  const scope = effectScope();
-  return { page: scope.run(() => useAddDevice(form, { types, ...ways }))!, close: () => scope.stop() };
+  let isOpen = true;
+  return {
+    page: useAddDevice(form, { types, ...ways, isOpen: () => isOpen }),
+    close(): void {
+      isOpen = false;
+    },
+  };
 };
 
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
@@ -40,6 +44,19 @@ test('a camera is added as soon as it is found; a recorder waits for its name', 
   recorders.page.identifier = 'NVR100300';
   await recorders.page.next();
   expect([recorders.page.videoDevice?.device_type, ways.added.mock.calls.length]).toEqual(['nvr', 1]);
+});
+
+test('a camera that is searched when one closes the dialog is added all the same, or named', async () => {
+  const leaveDuringSearch = (identifier: string) => {
+    const { page, close } = dialog('camera');
+    page.identifier = identifier;
+    const adding = page.next();
+    close();
+    return adding;
+  };
+  await leaveDuringSearch('CAM100200');
+  expect([ways.added, ways.open].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  await expect(leaveDuringSearch('CAM999999')).rejects.toThrow('CAM999999 was not added. Not Found.');
 });
 
 test('who closes the dialog while a recorder starts is not taken to it', async () => {

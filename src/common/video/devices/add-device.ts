@@ -1,9 +1,8 @@
 import { createOnce, mayBeTried } from '@/common/api/create-once';
 import { hasStatus, HttpFailure, isUnanswered } from '@/common/api/http';
 import type { Form } from '@/common/forms/form';
-import { lastRun } from '@/common/lib/last-run';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { named } from '@/common/ui/failures';
+import { named, refusal } from '@/common/ui/failures';
 import { promiseTimeout } from '@vueuse/core';
 import { computed, reactive, ref, type Ref } from 'vue';
 import type { VideoDevice } from './video-device';
@@ -15,22 +14,23 @@ interface Ways {
   readonly pause: number;
   /** Called as soon as the device was added. */
   readonly added: () => unknown;
-  /** Opens the device's page, if the user is still waiting. */
+  /** Opens the device's page. */
   readonly open: (device: VideoDevice) => unknown;
+  /** Whether the user is still waiting. */
+  readonly isOpen: () => boolean;
 }
 
 const SEARCHING = 'Attempting to Connect';
 const SAVING = 'Saving Video Device...';
 
 /** Finds a device by the number on its label, and adds it to the current system. */
-export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
+export function useAddDevice(form: Form, { types, pause, added, open, isOpen }: Ways) {
   const system_id = ControlSystemsService.currentControlSystem.id!;
   /** A found recorder or converter, for which more data is needed before it is added. */
   const videoDevice = ref() as Ref<VideoDevice | undefined>;
   /** The running work, in words. */
   const work = ref<typeof SEARCHING | typeof SAVING>();
   const searchError = ref('');
-  const begin = lastRun();
   /** The number on the device's label, as typed. */
   const identifier = ref('');
   const wanted = () => identifier.value.replaceAll(':', '').trim().toUpperCase();
@@ -66,26 +66,24 @@ export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
       },
     );
 
-  async function find(): Promise<VideoDevice | undefined> {
-    searchError.value = '';
+  /** Finds the device, or says why it can't be added. */
+  async function find(): Promise<VideoDevice | string> {
     work.value = SEARCHING;
     try {
       const device = await search();
       const { connected, message } = device.getConnectionStatus();
-      if (connected && types.includes(device.device_type)) return device;
-      searchError.value = connected ? 'Unsupported Device Type' : message;
+      if (connected) return types.includes(device.device_type) ? device : 'Unsupported Device Type';
+      return message;
     } catch (failure) {
-      searchError.value = hasStatus(failure, 404)
+      return hasStatus(failure, 404)
         ? 'Not Found. Check the number, and whether the device belongs to another system.'
         : (failure instanceof HttpFailure && failure.statusText) || 'Device Offline';
     } finally {
       work.value = undefined;
     }
-    return undefined;
   }
 
   async function add(device: VideoDevice): Promise<void> {
-    const isLate = begin();
     work.value = SAVING;
     try {
       await named(`Error saving the ${types[0]}`, save(device));
@@ -98,7 +96,7 @@ export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
     } finally {
       work.value = undefined;
     }
-    if (!isLate()) await open(device);
+    if (isOpen()) await open(device);
   }
 
   return reactive({
@@ -109,16 +107,18 @@ export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
     isSaving: computed(() => work.value === SAVING),
     searchError,
     /**
-     * The main button: looks for the device and adds it. Recorders are added in a second step, after the user has named
-     * them.
+     * The main button: looks for the device and adds it, also if the user has left. Recorders are added in a second step,
+     * after the user has named them. Who leaves before gives them up.
      */
     async next(): Promise<void> {
       if (videoDevice.value) return add(videoDevice.value);
-      const isLate = begin();
-      const device = await find();
-      if (!device || isLate()) return;
-      if (device.device_type === 'camera') await add(device);
-      else videoDevice.value = device;
+      searchError.value = '';
+      const found = await find();
+      if (typeof found === 'string') {
+        if (types[0] === 'camera' && !isOpen()) throw refusal(`${wanted()} was not added. ${found}`);
+        searchError.value = found;
+      } else if (found.device_type === 'camera') await add(found);
+      else videoDevice.value = found;
     },
   });
 }

@@ -127,7 +127,6 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     deviceType,
     timeZones: computed(() => (videoDevice.value.isGen2NVR ? TIME_ZONES_NVR2 : TIME_ZONES)),
     work: computed(() => works.value.at(-1)),
-    isChanged: () => form.dirty,
     during,
     reload,
     refreshChannels,

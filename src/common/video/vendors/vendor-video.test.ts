@@ -7,6 +7,7 @@ import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
+import { useRecorderForm } from './recorder-form';
 import { reasonsOf, recorderForm, useVendorVideo, type VendorVideo, type WatchdogForm } from './vendor-video';
 import { useWatchdogForm } from './watchdog-form';
 
@@ -116,6 +117,16 @@ test('after a change that was refused half, what is typed next is compared with 
   sent = [];
   await video.editHikVisionDevice(device, { ...typed, management_port: 80, password: '' });
   expect(calls()).toEqual(['POST 23001', 'POST 23001/refresh_channels']);
+});
+
+test('who gives up a change that was saved half finds what was saved when the dialog opens again', async () => {
+  await video.hikVisionDevices.read();
+  const dialog = useRecorderForm(video, recorders()[0], () => {});
+  Object.assign(dialog.typed, { management_port: 81, password: 'other' });
+  await cloud.turn('calls', { path: 'credentials', status: 422, body: { errors: [{ message: 'Too short.' }] } });
+  await press(dialog.send());
+  expect(told()).toHaveLength(1);
+  await expect.poll(() => useRecorderForm(video, recorders()[0], () => {}).typed.management_port).toBe(81);
 });
 
 /** The dialog as it opens now. */

@@ -113,7 +113,12 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
     // Notes what was saved, so that a second try sends only the rest.
     Object.assign(device, addressOf({ ...device, ...typed }));
     if (login) {
-      await named(failed, ThirdPartyVideoService.updateCredentials(id, { id, ...address, ...login }));
+      try {
+        await named(failed, ThirdPartyVideoService.updateCredentials(id, { id, ...address, ...login }));
+      } catch (failure) {
+        void video.hikVisionDevices.read(); // the address was saved
+        throw failure;
+      }
       Object.assign(device, { username });
     }
     await video.refreshThirdPartyChannels(id);

@@ -19,8 +19,6 @@ export interface ItemKind {
   readonly finish?: (item: Item) => void;
   /** A job that copies such an item from other systems. One that is still on its way would replace a change. */
   readonly copiedBy?: CopyJob;
-  /** Called before the item is sent. Throws "USER_CANCELLED" if the user thinks better of it. */
-  readonly ask?: (item: Item) => Promise<unknown>;
   /** Called before the item is sent. Returns what is to be done once the panel has accepted it. */
   readonly whenSent?: (item: Item) => (() => unknown) | undefined;
   readonly opened?: (item: Item) => void;

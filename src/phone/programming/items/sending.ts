@@ -9,7 +9,10 @@ import { editsOfItem } from '@/common/programming/item-edits';
 import { numberInsteadOf } from '@/common/programming/items';
 import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
+import { settle, type Settled } from '@/common/programming/sending/changes';
+import { sendSettled, whileSent } from '@/common/programming/sending/send';
 import type { Item } from '@/common/programming/types';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
@@ -38,14 +41,11 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
   const isLeft = lastRun()();
 
   /** For an offline panel the item is only saved in the cloud, and the editor closes at once. */
-  async function write(item: Item): Promise<void> {
-    if (copiedBy) await mustNotBePending(panelId, copiedBy, item.number);
-    await kind.ask?.(item);
-    if (isOnline(panelId)) {
-      const sending = panel.sendProgramming(concept, false, false, item.number);
-      return showWork(panelId, sending, `Saving ${name}...`);
-    }
-    const saving = panel.saveProgramming();
+  async function write(settled: Settled): Promise<void> {
+    if (copiedBy) await mustNotBePending(panelId, copiedBy, settled.number!);
+    const send = () => sendSettled(panel, settled);
+    if (isOnline(panelId)) return showWork(panelId, send(), `Saving ${name}...`);
+    const saving = PanelProgrammingService.whileSaving(panelId, send);
     if (isOffline(panelId)) unsent.close();
     return saving;
   }
@@ -69,6 +69,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     const lock = whyLocked(panelId);
     if (lock) throw refusal(lock);
     kind.finish?.(item);
+    const settled = settle(panel, concept, { number: item.number });
     const sent = copy(item);
     const typed = editsOfItem(panel, concept, item);
     const whenSent = kind.whenSent?.(item);
@@ -78,7 +79,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     const comeBack = notePlace();
     announce('');
     try {
-      await write(item);
+      await whileSent(panel, settled, () => write(settled));
     } catch (failure) {
       if (isUnanswered(failure)) list.noteBehind();
       await untilArrived();

@@ -3,7 +3,6 @@ import { findItem, isSameContent } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
 import { noteReturn } from '@/common/programming/identity/kept-sight';
 import {
-  applyEdits,
   editsOfItem,
   type ItemEdits,
   joinedFields,
@@ -12,12 +11,10 @@ import {
 } from '@/common/programming/item-edits';
 import { lostIn, noteLostIn } from '@/common/programming/lost-secrets';
 import type { Panel } from '@/common/programming/panel';
-import { isOnline } from '@/common/programming/panel-services';
 import type { Item } from '@/common/programming/types';
 import { outsideHoursReason } from '@/common/session/working-hours';
 import { guardUnsaved, mayLeave, takeDrafts } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
-import { useEventListener } from '@vueuse/core';
 import { computed, shallowReactive } from 'vue';
 import type { OpenItem } from './open-item';
 
@@ -34,20 +31,19 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   const isSending = computed(() => isOpen.value && isUnderway(({ number }) => number === current.value?.number));
   const hasLost = () => isOpen.value && lostIn(current.value!).length > 0;
   const isTyped = () => hasLost() || (editor.isTyped() && !isUnderway((sent) => isSameContent(sent, current.value!)));
-  const isUnsaved = () => isTyped() || isSending.value;
+  const input = { isUnsaved: () => isTyped() || isSending.value, isSaving: () => isSending.value && !isTyped() };
 
   /** Closes the editor and discards unsent changes. Items that are being sent keep their new values. */
   function close(): void {
     dropErrors();
     editor.hide();
     panel.cancelEdit(concept);
-    if (isOnline(panel.panel_id)) for (const typed of underway.values()) applyEdits(panel, typed);
   }
   async function leave(): Promise<void> {
-    if (await mayLeave(isUnsaved)) close();
+    if (await mayLeave(input)) close();
   }
   guardUnsaved({
-    isUnsaved,
+    ...input,
     keep: {
       name: () => concept,
       // Includes items that are being sent, as that may fail.
@@ -57,13 +53,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
         ),
     },
     discard: close,
-    isSaving: () => isSending.value && !isTyped(),
   });
-  // Sending goes on when the user opens another screen, but not after a reload.
-  useEventListener('beforeunload', (event) => {
-    if (underway.size) event.preventDefault();
-  });
-
   /** Opens the next item that could not be sent, unless another one is open. */
   function reopen(): void {
     if (current.value || !refused.length) return;

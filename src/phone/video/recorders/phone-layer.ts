@@ -4,7 +4,7 @@ import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { dialogWithDraft, mayLeave } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import type { VideoChannel } from '@/common/video/devices/video-channel';
 import { readSettings } from '@/common/video/devices/video-device-service';
@@ -35,7 +35,7 @@ export function usePhoneNvr() {
   }
   /** Replaces the settings on the screen with those of the recorder. Asks first if there are unsaved changes. */
   async function refresh(): Promise<void> {
-    if (!(await mayLeave(nvr.isChanged))) return;
+    if (!(await nvr.mayLeave())) return;
     const isLate = begin();
     await reached(
       'An error occurred while refreshing device.',
@@ -70,7 +70,7 @@ export function usePhoneNvr() {
   const openOnvifSetupModal = dialogWithDraft(
     (place?: VideoChannel) => `ONVIF camera ${place?.number}`,
     async (open, place) => {
-      if (await mayLeave(nvr.isChanged)) await open(OnvifDialog, { page, place });
+      if (await nvr.mayLeave()) await open(OnvifDialog, { page, place });
     },
     () => nvr.reading.value && [undefined, ...nvr.videoDevice.channels],
   );

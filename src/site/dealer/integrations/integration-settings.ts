@@ -108,18 +108,27 @@ export function useIntegrationSettings(form: Form) {
     await IntegrationService.updateIntegrationParts(IntegrationId, changed);
   }
 
+  async function writeSwitch(): Promise<void> {
+    const { sedonaEnabled } = admin;
+    try {
+      await IntegrationService.createOrUpdateDealerIntegration(dealer_id, SEDONA, sedonaEnabled);
+      noteRead(admin, { sedonaEnabled });
+    } finally {
+      await dealer.getDealerIntegrations(dealer_id); // menus depend on what is switched on
+    }
+  }
+
   async function write(): Promise<void> {
     const { value: edited } = preference;
-    const isSwitched = isEdited(admin) && admin.sedonaEnabled !== isEnabled();
     try {
       await allEnded([
         edited && writePreference(edited),
         edited && writeParts(edited),
-        isSwitched && IntegrationService.createOrUpdateDealerIntegration(dealer_id, SEDONA, admin.sedonaEnabled),
+        isEdited(admin) && writeSwitch(),
       ]);
-    } finally {
-      // Menus depend on what is switched on, and so does the next save.
-      if (isSwitched) await dealer.getDealerIntegrations(dealer_id);
+    } catch (failure) {
+      if (items.value) void items.read(); // their parts may be saved all the same
+      throw failure;
     }
   }
 

@@ -1,7 +1,8 @@
 import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
-import { collectDrafts, keepUnsaved, restoreDrafts } from '@/common/ui/leaving';
+import { keepUnsaved } from '@/common/forms/keep-text';
+import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
 import { flushPromises, mount } from '@vue/test-utils';
 import { beforeAll, expect, test } from 'vitest';
 import { testCloud } from '../../../../cloud/core/testing';

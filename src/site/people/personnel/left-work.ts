@@ -16,9 +16,9 @@ const addressesOf = ({ EmailList }: CustomReport): string[] =>
  * The reports that ended with this person, although others got them by e-mail, and those of others that go on being
  * mailed to this person.
  */
-async function reportsOf({ id, email }: UserRecord): Promise<Record<'ended' | 'mailed', string[]>> {
+async function reportsOf(dealer_id: number, { id, email }: UserRecord): Promise<Record<'ended' | 'mailed', string[]>> {
   if (!UserService.canViewReportingAnalytics()) return { ended: [], mailed: [] };
-  const all = (await CustomReportsService.getAllReportsForDealer(UserService.dealer_id!).catch(log.debug)) ?? [];
+  const all = (await CustomReportsService.getAllReportsForDealer(dealer_id).catch(log.debug)) ?? [];
   const own = email.toLowerCase();
   const namesOf = (isMeant: (report: CustomReport) => boolean) =>
     all.filter((report) => report.Enabled && isMeant(report)).map(({ ReportName }) => ReportName ?? '');
@@ -38,10 +38,10 @@ async function customersOf({ person_id }: UserRecord): Promise<string[]> {
  * To be called after a person was deleted. Names what others wait for in vain, unless somebody takes it over, and
  * what this person still gets and can still use.
  */
-export async function tellLeftWork(person: UserRecord): Promise<void> {
+export async function tellLeftWork(dealer_id: number, person: UserRecord): Promise<void> {
   const [requests, reports, customers] = await Promise.all([
-    openRequests(({ TechnicianId }) => sameId(TechnicianId, person.person_id)),
-    reportsOf(person),
+    openRequests(dealer_id, ({ TechnicianId }) => sameId(TechnicianId, person.person_id)),
+    reportsOf(dealer_id, person),
     customersOf(person),
   ]);
   const told = [

@@ -45,7 +45,7 @@ export function usePersonnelList() {
         await personnel.read(); // also after a failure, as only the answer may have been lost
       }
       alerts.push({ type: 'success', text: `${email} deleted successfully.` });
-      void tellLeftWork(person);
+      void tellLeftWork(dealer_id, person);
     },
   };
 }

@@ -1,5 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import { inTurn } from '@/common/api/save-edits';
+import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { LostOrder } from '@/common/jobs/place-order';
 import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
@@ -120,14 +121,23 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
         const number = orders.find((one) => one.panel === panel)?.number;
         return { ...panel, items: [item, ...(former ? [former] : [])].map((one) => ({ ...one, number })) };
       });
-    await Promise.all([mustBelongToCustomer(chosen), untilArrived(arriving(), job)]);
+    /** Whether an earlier order had to be awaited. The order needs the types of its jobs, which are read only once. */
+    async function hasWaited(orders?: readonly Order[]): Promise<boolean> {
+      const [isNews] = await Promise.all([
+        untilArrived(arriving(orders), job),
+        mustBelongToCustomer(chosen),
+        JobSchedulerService.getJobTypes(),
+        JobSchedulerService.getJobGroupTypes(),
+      ]);
+      return isNews;
+    }
+    await hasWaited();
     let orders: readonly Order[];
     do {
       orders = await change.ordersFor(selected.value!); // may leave out some
       if (!orders.length)
         throw refusal('Nothing changes on the chosen systems, as only what you edit here goes there.');
-    } while (await untilArrived(arriving(orders), job));
-    await mustBelongToCustomer(chosen); // questions may have been open for long
+    } while (await hasWaited(orders)); // questions may have been open for long
     if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
     await before?.();
     const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, orders[0].verb) === job;

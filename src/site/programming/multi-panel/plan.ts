@@ -179,8 +179,8 @@ export interface Plan {
   readonly verb?: 'ADD' | 'UPDATE';
   readonly number?: Id;
   readonly data: Item;
-  /** For the user, before anything is sent. */
-  readonly text: string;
+  /** For the user, before anything is sent. Missing until it is known who is there. */
+  readonly text?: string;
   /** Why it can't be sent there. */
   readonly problems: readonly string[];
   /** What the user may not expect. */
@@ -212,7 +212,7 @@ export function planOn(panel: OfferedPanel, edited: Edited): Plan {
   const meant = meantOn(panel, edited);
   const known = meant.is === 'there' ? meant.user : undefined;
   const access = accessFor(edited.panel, panel, user, known && before, known);
-  if (meant.is === 'unread' || !access) return { ...nothing, text: 'Reading who is there...' };
+  if (meant.is === 'unread' || !access) return nothing;
   const name = nameIn(user) || 'This user';
   if (meant.is === 'unclear') {
     const text = before ? `It is not clear who ${nameIn(before)} is there.` : `${name} has a code there already.`;

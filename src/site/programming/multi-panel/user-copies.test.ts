@@ -48,7 +48,7 @@ async function open(isNew = false) {
   await vi.waitFor(() => expect(systems.copies.systems.value).toBeDefined());
   const offered = systems.copies.systems.value!;
   systems.copies.selected = [LODGE, STAFF_HOUSE, BOILER_HOUSE].map((id) => offered.find((one) => one.id === id)!);
-  const readAgain = () => (isNew ? Promise.resolve() : panel.readBeforeCopy('user_codes', user));
+  const readAgain = () => (isNew ? Promise.resolve() : panel.readBeforeCopy('user_codes', user, openUser));
   return {
     ...cloud,
     user,
@@ -160,6 +160,18 @@ test('who is not there is added if the user wants it, and this is asked only onc
   await arrive();
   expect(await memoryOf(STAFF_HOUSE)).toBe('MARIA PAZ 60712 001');
   expect(choose).toHaveBeenCalledOnce();
+  vi.restoreAllMocks();
+});
+
+test('a new user can be sent before it is known what they get on the other systems', async () => {
+  const { systems, send, arrive, mariaOn } = await open(true);
+  const [, there] = systems.copies.selected!;
+  systems.copies.selected = [there];
+  await there.fetch('user_codes'); // and not yet its profiles
+  vi.spyOn(Popups, 'confirm').mockResolvedValue(true); // another profile has this number there
+  await send();
+  await arrive();
+  expect(await mariaOn(STAFF_HOUSE)).toMatchObject([{ profile1: '001' }]);
   vi.restoreAllMocks();
 });
 

@@ -81,7 +81,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       reads: ['user_codes'],
       tell(panel) {
         if (panel.isBusy('user_codes')) return { text: `Waiting for the users of ${panel.name}...`, problems: [] };
-        const { text, problems } = planOn(panel, edited());
+        const { text = 'Reading who is there...', problems } = planOn(panel, edited());
         return { text, problems };
       },
       choices: (panel) => choicesOn(panel, edited()),
@@ -100,26 +100,32 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     },
   );
   async function readUsers(to: readonly OfferedPanel[]): Promise<void> {
-    const there = others(to);
-    await readAnew(there, 'user_codes');
-    const answers = await Promise.allSettled(there.map(askForUsers));
-    const silent = there.filter((_, place) => answers[place].status === 'rejected');
+    /** Names the panel if it doesn't answer. */
+    async function ask(panel: OfferedPanel): Promise<string[]> {
+      await readAnew([panel], 'user_codes');
+      return askForUsers(panel).then(
+        () => [],
+        () => [panel.name],
+      );
+    }
+    const silent = (await Promise.all(others(to).map(ask))).flat();
     // Somebody else may have the number by now. Who is new there gets a free one.
     if (silent.length && !isNew)
       throw refusal(
-        `Nothing was sent, as nobody knows who has which number there: ${firstFew(silent.map(({ name }) => name))} did not answer. Untick what does not answer, or try again later.`,
+        `Nothing was sent, as nobody knows who has which number there: ${firstFew(silent)} did not answer. Untick what does not answer, or try again later.`,
       );
   }
   /**
-   * Reads anew who is on these systems. Throws if `tell` then says something else than the user saw. It returns nothing
-   * for what the user hears anyway.
+   * Reads anew who is on these systems, and asks `own` about this one. Throws if `tell` then says something else than the
+   * user saw. It returns nothing for what the user hears anyway, and as long as it is not known.
    */
   async function mustStay(
     to: readonly OfferedPanel[],
     tell: (panel: OfferedPanel) => string | undefined,
+    own: () => Promise<unknown>,
   ): Promise<void> {
-    const before = new Map(others(to).map((panel) => [panel, itemsOf(panel, 'user_codes') && tell(panel)]));
-    await Promise.all([readUsers(to), readAnew(others(to), concept)]);
+    const before = new Map(others(to).map((panel) => [panel, tell(panel)]));
+    await Promise.all([own(), readUsers(to), readAnew(others(to), concept)]);
     const news = [...before].flatMap(([panel, text]) => {
       const now = tell(panel);
       return text === undefined || now === undefined || text === now ? [] : `${panel.name}: ${now}`;
@@ -147,11 +153,11 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   async function ordersFor(to: readonly OfferedPanel[], readAgain: () => Promise<void>): Promise<Order[]> {
     /** `asksNext` tells whether a question about those who are missing somewhere follows. */
     async function plan(asksNext = false): Promise<Plan[]> {
-      await readAgain();
-      await mustStay(to, (panel) => {
+      function tell(panel: OfferedPanel): string | undefined {
         const { text, problems, isMissing } = planOn(panel, edited());
         return problems.length || (isMissing && asksNext) ? undefined : text;
-      });
+      }
+      await mustStay(to, tell, readAgain);
       const made = to.map((panel) => planOn(panel, edited()));
       const problems = made.flatMap(({ panel, problems: all }) => all.map((problem) => `${panel.name}: ${problem}`));
       if (problems.length) throw refusal(problems.join(' '));
@@ -279,7 +285,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         item,
         own,
         async ordersFor(to) {
-          await Promise.all([mustStillBeHere(), mustStay(to, tellDeletion)]);
+          await mustStay(to, tellDeletion, mustStillBeHere);
           return deletions(to);
         },
       });

@@ -25,9 +25,9 @@ export function useProfileEditor(form: Form) {
     missing: profile_number && `This system has no profile ${profile_number}`,
     mayEdit: found ? mayEditProfile(found) : mayAddProfiles(),
     notBegun: 'Error occurred when creating new Profile template.',
-    async send(profile) {
+    async send(profile, sendOwn) {
       if (PanelCapabilitiesService.supportsPrivateDoors(entry)) dropLostDoors(panel, profile);
-      await panel.sendProgramming('profiles', true, false, profile.number);
+      await sendOwn(true);
       if (!profile_number) endSearch(`profiles of ${panel.panel_id}`);
     },
     failed: 'error sending programming to system',

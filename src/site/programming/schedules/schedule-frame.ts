@@ -52,8 +52,8 @@ interface Edited extends Pick<
   readonly dataFor: (model: ScheduleModel, panel: OfferedPanel, isThere: boolean) => object;
   /** What other systems must have to get it. */
   readonly needs: (schedule: Item) => Need[];
-  /** Called before the schedule itself is sent. */
-  readonly before?: () => Promise<unknown>;
+  /** Settles what is sent before the schedule itself, and returns the function that sends it. */
+  readonly settleBefore?: () => () => Promise<unknown>;
 }
 
 /** The name under which the days of the ends are kept. An end without a time does not tell its day. */
@@ -65,20 +65,18 @@ export function useScheduleFrame(form: Form, edited: Edited) {
   const { panel } = useProgrammingSession();
   const copies = useCopies(edited.copied);
 
-  async function sendOwn(number: Item['number']): Promise<void> {
-    await panel.sendProgramming(concept, false, false, number);
-    alerts.push({ type: 'success', text: 'Schedule saved.' });
-  }
   const editor = useItemEditor(form, {
     ...edited,
     what: 'schedule',
     notBegun: 'Error occurred when creating a new schedule.',
-    async send(schedule) {
-      const { number } = schedule;
+    async send(schedule, sendOwn) {
       const verb = found ? 'UPDATE' : 'ADD';
       const sending = copies.deliver({
-        before: edited.before,
-        own: () => sendOwn(number),
+        before: edited.settleBefore?.(),
+        async own() {
+          await sendOwn();
+          alerts.push({ type: 'success', text: 'Schedule saved.' });
+        },
         job: `${verb}_${jobs}_V2`,
         item: schedule,
         async ordersFor(to) {

@@ -3,17 +3,20 @@ import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { type EditedRecord, keepRecord, together } from '@/common/forms/keep-record';
 import { lastRun } from '@/common/lib/last-run';
-import { noteRead } from '@/common/lib/record-edits';
+import { copy } from '@/common/lib/model';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { noteSeen } from '@/common/programming/identity/sight';
 import { keepDeletedText } from '@/common/programming/item-edits';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { takeNews } from '@/common/programming/sending/catch-up';
+import { beginNew, sendCopy } from '@/common/programming/sending/own-copy';
 import type { Item } from '@/common/programming/types';
 import type { StateName } from '@/common/router/states';
 import { type AllStates, useStates } from '@/common/router/use-states';
-import { saveAndFollow } from '@/common/systems/shared-fields';
 import { alerts } from '@/common/ui/alerts';
 import { useReading } from '@/common/ui/reading';
-import { onScopeDispose } from 'vue';
+import { reactive } from 'vue';
 import { useProgrammingSession } from './session';
 
 interface Plan {
@@ -35,23 +38,20 @@ interface Plan {
   readonly alsoSent?: Readonly<Record<string, EditedRecord>>;
   /** Called before the item is sent or stored. Throws "USER_CANCELLED" if the user thinks better of it. */
   readonly ask?: (item: Item) => Promise<unknown>;
-  readonly send: (item: Item) => Promise<unknown>;
+  /** Sends the item, by the function that it gets or to several systems. */
+  readonly send: (item: Item, sendOwn: (toasts?: boolean) => Promise<void>) => Promise<unknown>;
   readonly failed: string;
   /** Opens the address that a new item has after it was saved. */
   readonly address: (number: Item['number']) => unknown;
 }
 
-/**
- * The editor of one item, which is edited in the session's panel. Unsent changes are dropped when the editor closes.
- */
+/** The editor of one item, which works on a copy of its own: the session's panel never contains unsent text. */
 export function useItemEditor(form: Form, plan: Plan) {
   const { what, concept, list, found, mayEdit, failed, alsoSent } = plan;
   const { panel } = useProgrammingSession();
   const states = useStates();
   const isLeft = lastRun()();
-  const discardChanges = () => panel.cancelEdit(concept);
-  onScopeDispose(discardChanges);
-  let item = found!;
+  let item!: Item;
   const deleted = keepDeletedText(panel, concept, () => form.dirty && item);
 
   async function read(): Promise<Item | undefined> {
@@ -60,19 +60,24 @@ export function useItemEditor(form: Form, plan: Plan) {
       alerts.push({ type: 'error', text: deleted ?? missing });
       return void states.closeTo(list);
     }
-    item ??= await panel.newItem(concept, false, false);
-    if (isLeft()) {
-      await panel.deleteItem(concept, item, false);
-      return undefined;
-    }
+    item = reactive(found ? copy(found) : await beginNew(panel, concept));
     if (!found) plan.begin?.(item);
-    if (item.isNew) noteRead(item);
+    noteRead(item);
     noteSeen(panel, item);
     return item;
   }
   const reading = useReading(what, read, { failed: plan.notBegun });
-  keepRecord(form, () => reading.value && together({ item: editedItem(panel, concept, reading.value), ...alsoSent }));
+  keepRecord(
+    form,
+    () => reading.value && together({ item: editedItem(panel, concept, item, () => lastRead(item)), ...alsoSent }),
+  );
 
+  /** Sends only this item. In the end, the editor shows what the panel has by then. */
+  async function sendOwn(toasts = false): Promise<void> {
+    const catchUp = () => takeNews(panel, concept, item);
+    catchUp();
+    await sendCopy(panel, concept, item, toasts).finally(catchUp);
+  }
   const editor = useEditor(form, {
     mayEdit,
     name: () => `The ${what} ${String((item?.name ?? '') as string)}`.trim(),
@@ -80,11 +85,10 @@ export function useItemEditor(form: Form, plan: Plan) {
     async write() {
       noteNumber(item);
       await plan.ask?.(item);
-      return plan.send(item);
+      return plan.send(item, sendOwn);
     },
     failed,
     leave: () => isLeft() || states.closeTo(list), // the list needs no new read
-    discard: discardChanges,
   });
 
   return {
@@ -96,7 +100,7 @@ export function useItemEditor(form: Form, plan: Plan) {
         () => found ?? plan.address(item.number),
         async () => {
           await plan.ask?.(item);
-          return saveAndFollow(panel);
+          return PanelProgrammingService.whileSaving(panel.panel_id, () => sendOwn(true));
         },
       ),
     async remove(deleting: (one: Item) => Promise<unknown>): Promise<void> {

@@ -2,9 +2,11 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { showFailureAfterLeaving, untilArrived } from '@/common/forms/failed-saves';
 import { pristineOf } from '@/common/programming/concepts';
 import { type ItemEdits, unsentEdits } from '@/common/programming/item-edits';
-import { isOffline } from '@/common/programming/panel-services';
+import { isOffline, panelServices } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { settle, type Settled } from '@/common/programming/sending/changes';
+import { sendSettled, whileSent } from '@/common/programming/sending/send';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { sendAll } from '@/common/systems/connect-prepared';
 import { askIfTaken, sendAndFollow } from '@/common/systems/shared-fields';
@@ -35,12 +37,12 @@ function withoutSent(panel: Panel, place: NotedPlace): NotedPlace {
  * If sending fails after the user has left the session, the message names the system, and leads back to the unsent
  * edits.
  */
-async function orComeBack(panel: Panel, sending: () => Promise<unknown>): Promise<void> {
+async function orComeBack(panel: Panel, settled: Settled, sending: () => Promise<void>): Promise<void> {
   const { staysOpen: session } = PanelProgrammingService;
   const { place } = notePlace();
   const title = titleOf(panel);
   try {
-    await sending();
+    await whileSent(panel, settled, sending);
   } catch (failure) {
     await untilArrived();
     if (PanelProgrammingService.staysOpen === session) throw failure;
@@ -56,11 +58,12 @@ export async function sendWithMessages(
   success: string,
   failed: string,
 ): Promise<void> {
+  const settled = settle(panel, concepts);
   async function send(): Promise<void> {
     await askIfTaken(panel, [concepts].flat());
-    await sendAndFollow(panel, () => panel.sendProgramming(concepts));
+    await sendAndFollow(panel, () => sendSettled(panel, settled));
   }
-  await orComeBack(panel, () => named(failed, send()));
+  await orComeBack(panel, settled, () => named(failed, send()));
   // else it waits for the panel, and a message says so
   if (!isOffline(panel.panel_id)) alerts.push({ type: 'success', title: titleOf(panel), text: success });
 }
@@ -89,12 +92,15 @@ export const saveZQAreaInformation = (panel: Panel): Promise<void> =>
   );
 
 /** A panel in place of another one gets all programming of that one, whatever was changed. */
-const sendOrHandOver = (panel: Panel, isForced: boolean): Promise<void> =>
-  orComeBack(panel, async () => {
+async function sendOrHandOver(panel: Panel, isForced: boolean): Promise<void> {
+  const isNew = !panelServices.hasBeenEstablished(panel.panel_id!); // it gets everything
+  const settled = settle(panel, [], { toasts: true, isForced: isForced && !isNew });
+  await orComeBack(panel, settled, async () => {
     await askIfTaken(panel);
     const isNewPanel = mayHandOver() && (await isSuccessor(panel));
-    await (isNewPanel ? handOverFrom(panel) : sendAll(panel, isForced));
+    await (isNewPanel ? handOverFrom(panel, settled) : sendAll(panel, settled));
   });
+}
 /** Sends what was changed anywhere. */
 export const sendAllProgramming = (panel: Panel): Promise<void> => sendOrHandOver(panel, false);
 /** Sends everything, changed or not. */

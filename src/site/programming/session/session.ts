@@ -15,6 +15,7 @@ import { applyEdits, type ItemEdits, tellDeleted, unsentEdits, unsentItems } fro
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { viewableConcepts } from '@/common/programming/read';
+import { isUnderWay } from '@/common/programming/sending/underway';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { OnlinePanelService } from '@/common/systems/online-panel-service';
@@ -45,8 +46,8 @@ import { EDITS } from './sending';
 
 const FRAME = 'app.panel_programming';
 const FULL = `${FRAME}.programming_full`;
-/** Each item of these has its own editor, which asks about unsent changes and drops them. */
-const ASKED_BY_EDITORS: readonly ConceptKey[] = [
+/** Each item of these has its own editor. The lists never contain unsent changes. */
+const EDITED_ALONE: readonly ConceptKey[] = [
   'favorite_schedules',
   'output_schedules',
   'profiles',
@@ -207,7 +208,7 @@ export function useSession() {
     return needs !== undefined && !under && !source;
   };
   const catchUp = useCatchUp(
-    ASKED_BY_EDITORS,
+    EDITED_ALONE,
     () => panel.value,
     () => (isList() ? needed.value : []),
   );
@@ -250,15 +251,15 @@ export function useSession() {
   );
 
   const edited = () =>
-    (source ? [] : (panel.value?.concepts ?? [])).filter(
-      (concept) => !ASKED_BY_EDITORS.includes(concept) && unsentItems(panel.value!, concept).length > 0,
-    );
+    (source ? [] : (panel.value?.concepts ?? [])).filter((concept) => unsentItems(panel.value!, concept).length > 0);
   const typedKeys = () => [panel.value?.feature_key_value ?? []].flat();
+  const isBeingSent = (concept: ConceptKey) =>
+    unsentItems(panel.value!, concept).every((item) => isUnderWay(panel.value!, concept, item));
   guardUnsaved({
     isUnsaved: (leading) =>
       !(leading && staysHere(leading)) && edited().length + waiting.length + typedKeys().length > 0,
     keep: { name: () => EDITS, take: () => [...waiting, ...(panel.value ? unsentEdits(panel.value, edited()) : [])] },
-    isSaving: () => panel.value?.isSending === true,
+    isSaving: () => !waiting.length && !typedKeys().length && edited().every(isBeingSent),
   });
   keepDraft(FEATURE_KEY, typedKeys);
   PanelProgrammingService.staysOpen = staysHere;

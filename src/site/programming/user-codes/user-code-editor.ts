@@ -7,8 +7,8 @@ import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
-import { merging } from '@/common/programming/concepts';
-import { rebase } from '@/common/programming/sending/merge';
+import { takeNews } from '@/common/programming/sending/catch-up';
+import { beginNew, sendCopy } from '@/common/programming/sending/own-copy';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { keepDeletedText } from '@/common/programming/item-edits';
 import { numberInsteadOf } from '@/common/programming/items';
@@ -29,7 +29,7 @@ import { useCards } from '../credentials/cards';
 import { useUserCard } from '../credentials/user-card';
 import { useUserCopies } from '../multi-panel/user-copies';
 import { useProgrammingSession } from '../session/session';
-import { beginNew, deleteUser, sendUser } from './user-codes';
+import { deleteUser } from './user-codes';
 
 const LIST = 'app.panel_programming.user_codes';
 
@@ -53,9 +53,8 @@ export function useUserCodeEditor(form: Form) {
 
   async function create(): Promise<Item | undefined> {
     if (!UserService.canEditUserCodes()) return refuse('You may not add user codes');
-    const made = await beginNew(panel);
+    const begun = await beginNew(panel, 'user_codes');
     GoogleAnalyticsService.trackEvent('usercode', 'create', 'User Code Add button used');
-    const begun = copy(made);
     beginUser(panel, begun, 'site');
     if (Number(credential_id)) {
       if (!cards.reading.value) await cards.reading.read();
@@ -128,7 +127,8 @@ export function useUserCodeEditor(form: Form) {
     const one = user();
     const before = card.original;
     try {
-      await sendUser(panel, one);
+      catchUp();
+      await sendCopy(panel, 'user_codes', one);
       if (before && before.id !== card.id) await cards.drop(before, one);
     } finally {
       if (card.isUsed) void cards.reading.read(); // a colleague may have assigned it
@@ -136,20 +136,12 @@ export function useUserCodeEditor(form: Form) {
     alerts.push({ type: 'success', text: 'Successfully saved user code' });
   }
 
-  /** A send reads the panel's list again. This takes over what is new, except in fields that were edited here. */
-  function catchUp(): void {
-    const stored = findItem(panel.pristine.user_codes, 'number', given);
-    if (!stored || user().isNew) return;
-    const now = copy(stored);
+  function hideCodes(now: Item): void {
     openUser(now);
     now[CREDENTIAL_MARK] = lastRead(user())![CREDENTIAL_MARK];
-    merging(() => rebase(user(), lastRead(user())!, now));
-    noteRead(user(), now);
   }
-  async function readAgain(): Promise<void> {
-    await panel.readBeforeCopy('user_codes', user());
-    catchUp();
-  }
+  const catchUp = () => takeNews(panel, 'user_codes', user(), hideCodes);
+  const readAgain = () => panel.readBeforeCopy('user_codes', user(), hideCodes);
   /** Gives a new user another number if theirs was taken meanwhile, unless the user of this page chooses it. */
   async function takeFreeNumber(): Promise<boolean> {
     const free = await numberInsteadOf(panel, 'user_codes', given);
@@ -165,7 +157,6 @@ export function useUserCodeEditor(form: Form) {
       throw failure;
     });
   async function send(sending: () => Promise<void>): Promise<void> {
-    catchUp();
     finishUser(panel, entry, user());
     const isGiven = user().isNew && systems.nextManUp;
     try {

@@ -1,11 +1,11 @@
 import { noteSeen } from '@/common/programming/identity/sight';
 import { numberInsteadOf } from '@/common/programming/items';
 import { readAgain } from '@/common/programming/read';
+import { beginNew, sendCopy } from '@/common/programming/sending/own-copy';
 import { programmingCloud } from '@/common/programming/testing';
 import { openUser } from '@/common/programming/user-codes/edit';
 import { expect, test } from 'vitest';
 import { CredentialsService } from '../credentials/credentials-service';
-import { beginNew, sendUser } from './user-codes';
 
 test('a refused user leaves only the reason in the list, and can be sent after a correction', async () => {
   const { loadPanel } = await programmingCloud();
@@ -14,11 +14,11 @@ test('a refused user leaves only the reason in the list, and can be sent after a
   const user = { ...made, name: 'GUARD', code: '1004' };
   await panel.deleteItem('user_codes', made, false);
 
-  await expect(sendUser(panel, user)).rejects.toBeDefined();
+  await expect(sendCopy(panel, 'user_codes', user)).rejects.toBeDefined();
   expect(panel.changesOf('user_codes')).toBe(0);
   expect(panel.errors!.user_codes!['0013']).toEqual({ code: ['is in use'] });
 
-  const sending = sendUser(panel, { ...user, code: '4004' });
+  const sending = sendCopy(panel, 'user_codes', { ...user, code: '4004' });
   expect(panel.changesOf('user_codes')).toBe(0);
   await sending;
   expect(panel.user_codes!.at(-1)).toMatchObject({ number: '0013', name: 'GUARD' });
@@ -28,14 +28,14 @@ test('a refused user leaves only the reason in the list, and can be sent after a
 test('a new user whose number was taken at the keypad gets the next one', async () => {
   const { loadPanel, turn } = await programmingCloud();
   const panel = await loadPanel(5013, ['user_codes']);
-  const user = { ...(await beginNew(panel)), name: 'GUARD', code: '4004' };
+  const user = { ...(await beginNew(panel, 'user_codes')), name: 'GUARD', code: '4004' };
   const number = user.number!;
   expect(await numberInsteadOf(panel, 'user_codes', number)).toBe(number);
   await turn('panel', { id: 5013, memory: { user_codes: { [Number(number)]: { name: 'NEIGHBOUR', code: '4711' } } } });
-  await expect(sendUser(panel, user)).rejects.toBeDefined();
+  await expect(sendCopy(panel, 'user_codes', user)).rejects.toBeDefined();
   user.number = await numberInsteadOf(panel, 'user_codes', number);
   expect(Number(user.number)).toBe(Number(number) + 1);
-  await sendUser(panel, user);
+  await sendCopy(panel, 'user_codes', user);
   expect(panel.user_codes!.slice(-2).map(({ name }) => name)).toEqual(['NEIGHBOUR', 'GUARD']);
 });
 
@@ -44,9 +44,9 @@ test('a user whom a colleague has deleted counts as new, so that the next try as
   const panel = await loadPanel(5013, ['user_codes']);
   const user = { ...panel.user_codes![3], name: 'GUARD' };
   await me('DELETE', `apiUrl/v2/panels/5013/user_codes/${user.number}`);
-  await expect(sendUser(panel, user)).rejects.toThrow('was deleted meanwhile');
+  await expect(sendCopy(panel, 'user_codes', user)).rejects.toThrow('was deleted meanwhile');
   expect(user.isNew).toBe(true);
-  await sendUser(panel, Object.assign(user, { code: '4004' }));
+  await sendCopy(panel, 'user_codes', Object.assign(user, { code: '4004' }));
   expect(panel.user_codes!.filter(({ number }) => number === user.number)).toMatchObject([{ name: 'GUARD' }]);
 });
 
@@ -58,7 +58,7 @@ test('whoever gets the number of a deleted user is not overwritten, though the l
   await me('DELETE', `apiUrl/v2/panels/5013/user_codes/${user.number}`);
   await readAgain(panel, 'user_codes');
   await me('POST', 'apiUrl/v2/panels/5013/user_codes', { user_code: { ...user, name: 'INES PARK', code: '4711' } });
-  await expect(sendUser(panel, user)).rejects.toThrow('is now INES PARK');
+  await expect(sendCopy(panel, 'user_codes', user)).rejects.toThrow('is now INES PARK');
   expect(writes()).toEqual([]);
 });
 
@@ -67,7 +67,7 @@ test('a user who is opened and sent unchanged writes nothing to the panel', asyn
   const panel = await loadPanel(5013, ['user_codes']);
   const user = { ...panel.user_codes![3] };
   openUser(user);
-  await sendUser(panel, user);
+  await sendCopy(panel, 'user_codes', user);
   expect(writes()).toEqual([]);
 });
 
@@ -80,7 +80,7 @@ test('a user who is sent loses deleted profiles, but none that a colleague has j
   await panel.fetch('user_codes');
   expect(panel.user_codes![0]).toMatchObject({ profile1: '077', profile2: '078' });
 
-  await sendUser(panel, { ...panel.user_codes![0] });
+  await sendCopy(panel, 'user_codes', { ...panel.user_codes![0], name: 'ADA' });
   expect(writes()).toHaveLength(1);
   expect(panel.user_codes![0]).toMatchObject({ profile1: '078', profile2: '' });
 });

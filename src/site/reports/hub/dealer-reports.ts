@@ -13,7 +13,7 @@ import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
-import { hasDraft, mayLeave } from '@/common/ui/leaving';
+import { hasDraft } from '@/common/ui/leaving';
 import { type Reading, useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
 import { computed, nextTick, reactive, toRef, watch } from 'vue';
@@ -143,7 +143,7 @@ export function useDealerReports() {
     saveCustomReport: () => editor.save(),
 
     async editReport(stored: CustomReport): Promise<void> {
-      if (await mayLeave(isUnsaved)) edit(stored);
+      if (await editor.mayLeave()) edit(stored);
     },
     /** Opens a new tab, which browsers only allow directly in a click. So nothing may be awaited before. */
     runCustomReport(stored?: CustomReport): void {

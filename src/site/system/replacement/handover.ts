@@ -12,6 +12,7 @@ import { singleFlight } from '@/common/lib/single-flight';
 import { checkArmingMode } from '@/common/programming/arming';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { Panel } from '@/common/programming/panel';
+import type { Settled } from '@/common/programming/sending/changes';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { panelServices } from '@/common/programming/panel-services';
 import { isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
@@ -32,7 +33,7 @@ import { mayOverwrite } from '@/common/systems/send-again';
 import { unsentPanels } from '@/common/systems/unsent-panels';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, showFailure } from '@/common/ui/failures';
-import { useEventListener } from '@vueuse/core';
+import { holdPage } from '@/common/ui/hold-page';
 
 // Programs a panel: with the programming of the panel that it replaces, or with a backup. This continues on whatever
 // screen the user is, until the user signs out.
@@ -240,7 +241,6 @@ function tellFailed(failure: unknown, { panelId, action }: ReplacementPanelData)
 async function carryOut(panelId: Id): Promise<void> {
   const record = ReplacePanelService.replacementPanelData[panelId];
   const isSignedIn = UserService.holdSession();
-  const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
   try {
     await connect(record);
     const remainder = await transfer(record);
@@ -253,7 +253,6 @@ async function carryOut(panelId: Id): Promise<void> {
     if (isGivenUp(failure, record)) await keepOldPanel(panelId).catch(log.error); // the page offers it again
     else tellFailed(failure, record);
   } finally {
-    stopWarning();
     delete ReplacePanelService.steps[panelId];
   }
 }
@@ -290,28 +289,19 @@ export async function isSuccessor(panel: Panel): Promise<boolean> {
   throw refusal(`${CONNECTED_BY_OTHERS} ${await whereOldIs(panelId)}`.trim());
 }
 
-/**
- * Connects such a panel, and sends it the programming of the old one, with what was edited on the screen. If a colleague
- * connects it meanwhile, sends only what was edited.
- */
-export async function handOverFrom(panel: Panel): Promise<void> {
+async function connectSuccessor(panel: Panel, settled: Settled): Promise<void> {
   const panelId = panel.panel_id!;
-  const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
   const backups = await PanelProgArchiveService.getBackupsForPanel(panelId);
   const [newest] = backups.toSorted((one, other) => other.Id - one.Id);
   const unread = { lastBackup: newest?.CreatedUtc };
   const keep = () => unsentPanels().keep(panel, { isOfReplaced: true, unread });
-  try {
-    await readWhole(panel);
-    checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
-    const connecting = async () => {
-      await keep();
-      await PanelProgrammingService.whileSendingAll(panelId, () => panelServices.ensureConnectionReady(panelId));
-    };
-    if (!(await doOrJoin(panel, () => whileUnsent(panelId, connecting)))) return;
-  } finally {
-    stopWarning();
-  }
+  await readWhole(panel);
+  checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
+  const connecting = async () => {
+    await keep();
+    await PanelProgrammingService.whileSendingAll(panelId, () => panelServices.ensureConnectionReady(panelId));
+  };
+  if (!(await doOrJoin(panel, settled, () => whileUnsent(panelId, connecting)))) return;
   const replaced = {
     newSerialNumber: systemOf(panelId).panel!.serial_number!,
     oldSerialNumber: null,
@@ -330,6 +320,12 @@ export async function handOverFrom(panel: Panel): Promise<void> {
   });
   await handOver(panelId);
 }
+/**
+ * Connects such a panel, and sends it the programming of the old one, with what was edited on the screen. If a colleague
+ * connects it meanwhile, sends only what was edited.
+ */
+export const handOverFrom = (panel: Panel, settled: Settled): Promise<void> =>
+  holdPage(() => connectSuccessor(panel, settled));
 
 /** Throws while something else is being sent to the panel. */
 export function mustBeFree(panelId: Id): void {
@@ -339,14 +335,17 @@ export function mustBeFree(panelId: Id): void {
     throw refusal('The user codes of a backup are still on their way to the panel. Try again when they are there.');
 }
 
-/** Sends the open backup to its panel. */
-export async function sendBackup(): Promise<void> {
-  const panelId = PanelProgArchiveService.cache.backup.data!.PanelId;
+/** Sends a backup to its panel, and leads there if it is still open when that begins. */
+export async function sendBackup(backup = PanelProgArchiveService.cache.backup.data!): Promise<void> {
+  const { PanelId: panelId } = backup;
   mustBeFree(panelId);
-  // this may ask a question, for which the page must stay open
-  await InitialConnectionService.ensureConnectionReady(panelId);
-  const backup = await PanelProgArchiveService.restorePanel();
-  if (!backup) return;
+  const isSignedIn = UserService.holdSession();
+  await InitialConnectionService.ensureConnectionReady(panelId); // this may ask a question
+  if (!isSignedIn()) return;
+  const { cache } = PanelProgArchiveService;
+  const isOpen = cache.backup.data === backup;
+  if (isOpen) cache.backup.clear(false);
   ReplacePanelService.setReplacementData({ panelId, action: 'restore' }, backup);
-  await beginHandover(panelId);
+  if (isOpen) await beginHandover(panelId);
+  else void handOver(panelId);
 }

@@ -96,7 +96,7 @@ test.each([
 test('a user who leaves while the old panel is backed up replaces nothing, however late the answer', async () => {
   const [backup] = await PanelProgArchiveService.getBackupsForPanel(HOME);
   const reading = vi.spyOn(PanelProgArchiveService, 'read');
-  const leaving = mayLeave(() => true);
+  const leaving = mayLeave({ isUnsaved: () => true });
   const pushed = await beginReplacing(backup.Id);
   await expect.poll(() => reading.mock.settledResults[0]?.type).toBe('fulfilled');
   await answer('Discard');

@@ -34,12 +34,13 @@ beforeEach(async () => {
 });
 afterEach(() => page.unmount());
 
-/** Waits for the question, and presses one of its buttons. Returns what it says. */
-async function answer(label: string): Promise<string> {
+/** Waits for the question, and presses one of its buttons after `meanwhile`. Returns what it says. */
+async function answer(label: string, meanwhile?: () => Promise<unknown>): Promise<string> {
   const button = () =>
     [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')].find((one) => one.textContent === label);
   await expect.poll(button).toBeDefined();
   const text = document.querySelector('.q-dialog')!.textContent;
+  await meanwhile?.();
   button()!.click();
   return text;
 }
@@ -65,4 +66,19 @@ test('if nobody can know whom a backup concerns, the question says so; the end n
   await handOver(HOME);
   const told = alerts.map(({ text }) => text);
   expect(told).toContain('The panel has its programming. Access again: 0002 PAT. No access any more: 0009 INES');
+});
+
+const addOscar = () =>
+  cloud.me('POST', `apiUrl/v2/panels/${HOME}/user_codes`, {
+    user_code: { number: '0010', name: 'OSCAR', code: '4343', areas: '1' },
+  });
+test.each([
+  ['is sent', undefined, 'The panel has its programming'],
+  ['is named if others have changed who has access', addOscar, "The backup of O'Neil Home was not sent to its panel"],
+])('a backup whose user leaves after "Yes" %s', async (_, meanwhile, message) => {
+  const asked = restoreBackup();
+  await answer('Yes', meanwhile);
+  PanelProgArchiveService.cache.backup.clear(false); // as another screen does
+  await asked;
+  await expect.poll(() => alerts.map(({ text }) => text)).toContainEqual(expect.stringContaining(message));
 });

@@ -1,15 +1,20 @@
 import { date } from '@/common/filters/dates';
+import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
 import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
 import { isOnline } from '@/common/programming/panel-services';
 import { isLong, refreshConcept } from '@/common/programming/read';
 import { effectsOn } from '@/common/programming/restoring/restore';
 import type { Effects } from '@/common/programming/restoring/restore-effects';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import {
   type LoadedBackup,
   PanelProgArchiveService,
   RESTORE_QUESTION,
 } from '@/common/systems/panel-prog-archive-service';
+import { refusal } from '@/common/ui/failures';
+import { holdPage } from '@/common/ui/hold-page';
+import { notePlace } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { makePanel, mustBeFree, sendBackup } from './handover';
 
@@ -47,17 +52,34 @@ export async function isBackupWanted(
   return (await openDialog<boolean>(dialog, { ...question, effects, codesOf })) === true;
 }
 
-/** Sends the open backup back to its panel, if the user agrees. */
+/** Asks until nothing has changed between the question and the answer, then sends the backup. */
+async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<void> {
+  const system = ControlSystemsService.systemOf(data.PanelId);
+  let effects = await effectsOfBackup(data);
+  while (isHere() && (await isBackupWanted(RESTORE_QUESTION, data, effects))) {
+    if (!(await PanelProgArchiveService.restorePanel(data, system?.panel))) throw 'USER_CANCELLED';
+    const asked = effects;
+    effects = await holdPage(() => effectsOfBackup(data)); // colleagues may have added people meanwhile
+    if (same(asked, effects)) return sendBackup(data);
+    if (!isHere())
+      throw refusal('Others have changed meanwhile who has access. Send it again to see whom it concerns.');
+  }
+}
+
+/** Sends the open backup back to its panel, if the user agrees. After that they can leave. */
 export async function restoreBackup(): Promise<void> {
   const { backup } = PanelProgArchiveService.cache;
   const { data } = backup;
   if (!data) return;
   mustBeFree(data.PanelId);
-  let effects = await effectsOfBackup(data);
-  for (let known: typeof effects | null = null; !same(known, effects);) {
-    if (backup.data !== data) return; // the user has left
-    if (!(await isBackupWanted(RESTORE_QUESTION, data, effects))) return;
-    [known, effects] = [effects, await effectsOfBackup(data)]; // colleagues may have added people meanwhile
+  const isHere = () => backup.data === data;
+  const comeBack = notePlace();
+  try {
+    await askAndSend(data, isHere);
+  } catch (failure) {
+    if (isHere()) throw failure;
+    const name = ControlSystemsService.systemOf(data.PanelId)?.name;
+    const why = failure === 'USER_CANCELLED' ? refusal('A question about it was cancelled.') : failure;
+    showFailureAfterLeaving(why, `The backup of ${name} was not sent to its panel`, comeBack);
   }
-  await sendBackup();
 }

@@ -5,6 +5,7 @@ import { ModemFirmwareAPI } from '@/common/api/updates';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
+import { holdPage } from '@/common/ui/hold-page';
 
 /** Shows a message when the work is done, or when it has failed. */
 async function telling(work: Promise<unknown>, done: string, failed: string): Promise<void> {
@@ -20,12 +21,13 @@ export const disconnect = (panel_id: Id) =>
   telling(PanelProgrammingService.disconnect({ panel_id }), 'Disconnect Sent', 'Error disconnecting panel');
 
 /** The modem installs its new firmware only after the panel was disconnected. */
-export async function sendFirmwareUpdate(panel_id: Id): Promise<void> {
-  await named('Error updating modem firmware', ModemFirmwareAPI.updateFirmware({ panel_id }));
-  await wait(1000);
-  alerts.push({ type: 'success', text: 'Firmware Update Sent' });
-  await telling(PanelV2API.disconnect({ panel_id }), 'Panel Disconnect Sent', 'Error disconnecting panel');
-}
+export const sendFirmwareUpdate = (panel_id: Id): Promise<void> =>
+  holdPage(async () => {
+    await named('Error updating modem firmware', ModemFirmwareAPI.updateFirmware({ panel_id }));
+    await wait(1000);
+    alerts.push({ type: 'success', text: 'Firmware Update Sent' });
+    await telling(PanelV2API.disconnect({ panel_id }), 'Panel Disconnect Sent', 'Error disconnecting panel');
+  });
 
 const banner = 'banner_1';
 /** Shows the banner on all keypads of the panel. */

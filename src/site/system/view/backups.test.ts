@@ -1,7 +1,9 @@
 import { programmingCloud } from '@/common/programming/testing';
+import { noteChange, useRouter } from '@/common/router/current';
+import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { useBackups } from './backups';
 
@@ -49,4 +51,14 @@ test('if the order for a backup got no answer, it is not repeated while the back
   await lose(true);
   await archive.triggerBackup();
   expect(alerts.splice(0)).toMatchObject([{ type: 'success' }]);
+});
+
+test('a backup that arrives after its page was left stays closed, as another one may be open', async () => {
+  const { archive } = await open(5001, 2001);
+  const go = vi.fn<() => void>();
+  useRouter({ go });
+  const viewing = archive.loadToView(archive.backups[0]);
+  noteChange({ next: 'app.control_system', nextParams: { control_system_id: '5013' } } as never);
+  await viewing;
+  expect([PanelProgArchiveService.cache.backup.data, go.mock.calls]).toEqual([null, []]);
 });

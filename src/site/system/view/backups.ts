@@ -50,24 +50,21 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
 
   /** The backups that are being changed. Two changes of the same one could arrive in the wrong order. */
   const changing = new Set<number>();
-  const beginOpening = lastRun();
+  const isLeft = lastRun()();
   /** Backups are opened one at a time, and only if the user is still on the page. */
   const isOpening = ref(false);
   async function open({ Id }: ProgBackup, then: () => unknown): Promise<void> {
     if (isOpening.value) return;
-    const isLate = beginOpening();
-    const { backup } = PanelProgArchiveService.cache;
     isOpening.value = true;
     try {
-      await backup.load(Id);
+      if (!(await PanelProgArchiveService.cache.backup.load(Id))) return;
     } catch (failure) {
-      if (!isLate()) showFailure(failure, 'error loading backup');
+      if (!isLeft()) showFailure(failure, 'error loading backup');
       return;
     } finally {
       isOpening.value = false;
     }
-    if (isLate()) backup.clear(false);
-    else await then();
+    await then();
   }
 
   return reactive({

@@ -64,3 +64,12 @@ test('the firmware is shown only after the panel has reported it', () => {
   const reported = { ...planned, software_date: '08-22-22', arming_system: 'AREA' };
   expect(shown(reported)['Software Version']).toBe('214A (08-22-22)');
 });
+
+test.each([
+  [{ iccid: '8914800003' }, '8914800003', null],
+  [{ iccid: '8914800003' }, '5035550178', '5035550178'],
+  [null, '8914800003', null],
+])('the number of a SIM is no phone number: %o, %s', (sim, comm_address, phone) => {
+  const panel = { comm_type: 'cell', sim_identifier: '8914800003', sim, comm_address };
+  expect(shown(panel)['Phone Number']).toBe(phone);
+});

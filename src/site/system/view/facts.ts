@@ -38,6 +38,12 @@ const doorsOf = ({ device_informations }: LoadedPanel): Numbered[] =>
     .toSorted(byNumber)
     .map(({ number, hy_number, name }) => ({ number: hy_number || number, name }));
 
+/** Until a SIM is activated, its own number stands in for its phone number. */
+function phoneNumberOf({ comm_address, sim, sim_identifier }: LoadedPanel): string | null {
+  const { iccid, meid } = sim ?? { iccid: sim_identifier };
+  return comm_address && [iccid, meid].includes(comm_address) ? null : comm_address;
+}
+
 function systemRows(system: controlSystemModel, panel: LoadedPanel): Row[] {
   const { comm_type, online } = panel;
   const isCellular = comm_type === 'cell' || comm_type === 'persistent_w_cell_backup';
@@ -50,7 +56,7 @@ function systemRows(system: controlSystemModel, panel: LoadedPanel): Row[] {
     ['Account', [panel.account_prefix, panel.account_number].filter(Boolean).join('-')],
     ['Connection Type', control_system_comm_type(comm_type)],
     ['SIM Number', panel.sim_identifier, isCellular],
-    ['Phone Number', panel.comm_address, isCellular],
+    ['Phone Number', phoneNumberOf(panel), isCellular],
     ['Country Code', control_system_country_code(panel.country_code), isCellular],
     ['Network Address', panel.comm_address, comm_type === 'network'],
     ['Panel Serial Number', panel.serial_number],

@@ -2,7 +2,6 @@ import { lastRun } from '@/common/lib/last-run';
 import { extendScreen } from '@/common/lib/extend-screen';
 import { useParams } from '@/common/router/router';
 import { alerts } from '@/common/ui/alerts';
-import { mayLeave } from '@/common/ui/leaving';
 import type { VideoChannel } from '@/common/video/devices/video-channel';
 import { readSettings } from '@/common/video/devices/video-device-service';
 import { useNvr } from '@/common/video/recorders/nvr';
@@ -44,7 +43,7 @@ export function useRecorder() {
   }
 
   /** What is read from the device replaces all changes on the page. So the user is asked first. */
-  const mayReload = () => mayLeave(nvr.isChanged);
+  const mayReload = () => nvr.mayLeave();
 
   async function refreshChannels(): Promise<void> {
     if (await mayReload()) await nvr.refreshChannels();

@@ -3,7 +3,7 @@ import { programmingCloud } from '@/common/programming/testing';
 import { alerts } from '@/common/ui/alerts';
 import { expect, test } from 'vitest';
 import { effectScope } from 'vue';
-import { sendAreas, useArming } from './arming';
+import { settleAreas, useArming } from './arming';
 
 const O_NEIL_HOME = 5013;
 const CONCEPTS = ['area_informations', 'system_options'] as const;
@@ -40,9 +40,9 @@ test('settings that stand in other records come back with the arming schedule, a
 
 test('area information is told as saved only if it was edited', async () => {
   const panel = await (await programmingCloud()).loadPanel(O_NEIL_HOME, [...CONCEPTS]);
-  await sendAreas(panel);
+  await settleAreas(panel)();
   expect(alerts).toEqual([]);
   panel.area_informations![0].auto_arm = panel.area_informations![0].auto_arm === 'Y' ? 'N' : 'Y';
-  await sendAreas(panel);
+  await settleAreas(panel)();
   expect(alerts).toMatchObject([{ text: 'Area information saved.' }]);
 });

@@ -2,6 +2,8 @@ import { editedRecord } from '@/common/api/keep-edits';
 import type { EditedRecord } from '@/common/forms/keep-record';
 import { merge } from '@/common/lib/record-edits';
 import type { Panel } from '@/common/programming/panel';
+import { settle } from '@/common/programming/sending/changes';
+import { sendSettled } from '@/common/programming/sending/send';
 import type { ConceptValues } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -30,12 +32,15 @@ function setArming(panel: Panel, arming: Arming): void {
   if (panel.system_options) panel.system_options.close_chk = arming.close_chk;
 }
 
-/** Says nothing if only the schedule's times were edited. */
-export async function sendAreas(panel: Panel): Promise<void> {
+/** Settles what is to be sent, and returns the function that sends it. Says nothing if only times were edited. */
+export function settleAreas(panel: Panel): () => Promise<void> {
   const concepts = ['area_informations', 'system_options'] as const;
   const isEdited = concepts.some((concept) => panel.isDirty(concept));
-  await named('Error occurred when attempting to save area information.', panel.sendProgramming(concepts, false));
-  if (isEdited) alerts.push({ type: 'success', text: 'Area information saved.' });
+  const settled = settle(panel, concepts);
+  return async () => {
+    await named('Error occurred when attempting to save area information.', sendSettled(panel, settled));
+    if (isEdited) alerts.push({ type: 'success', text: 'Area information saved.' });
+  };
 }
 
 export const clearAreas = (panel: Panel): void => setArming(panel, { auto_arm: [], auto_disrm: [], close_chk: 'N' });

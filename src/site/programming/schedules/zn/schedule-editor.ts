@@ -8,7 +8,7 @@ import { useStates } from '@/common/router/use-states';
 import { computed, reactive } from 'vue';
 import { useProgrammingSession } from '../../session/session';
 import { firmwareFilter, useScheduleFrame } from '../schedule-frame';
-import { clearAreas, sendAreas, useArming } from './arming';
+import { clearAreas, settleAreas, useArming } from './arming';
 import { deleteSchedule, type Kind, KINDS, mayEditSchedules, nameFor, threeDigits, unscheduled } from './schedules';
 
 /** Filters out the systems that can't get a schedule of this kind. */
@@ -43,7 +43,7 @@ export function useScheduleEditor(form: Form) {
     mayEdit: mayEditSchedules(),
     found: found || undefined,
     missing: isKnown && does === 'new' ? undefined : `This system has no ${title.toLowerCase()} ${number ?? ''}`.trim(),
-    before: isArming ? () => sendAreas(panel) : undefined,
+    settleBefore: isArming ? () => settleAreas(panel) : undefined,
     alsoSent: isArming ? { arming: useArming(panel) } : undefined,
     dataFor: ({ prepareToSendMultiPanel }) => ({ [ITEM_KEYS[concept]]: prepareToSendMultiPanel() }),
     needs: ({ number: own }) =>

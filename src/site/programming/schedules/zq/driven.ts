@@ -1,3 +1,4 @@
+import { sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import { PanelCapabilitiesService, type PanelRecord } from '@/common/programming/capabilities';
 import type { Need } from '@/common/programming/multi-panel/choices';
@@ -91,6 +92,7 @@ export function fullAt(
 ): number | undefined {
   if (membersOf(schedule, list).includes(number)) return undefined;
   const most = list === 'door_ids' && PanelCapabilitiesService.supports16DoorSchedules(entry) ? 16 : 8;
-  const holders = panel.time_schedules!.filter((one) => membersOf(one, list).includes(number));
+  const others = panel.time_schedules!.filter((one) => !sameId(one.number, schedule.number));
+  const holders = others.filter((one) => membersOf(one, list).includes(number));
   return holders.length >= most ? most : undefined;
 }

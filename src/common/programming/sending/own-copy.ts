@@ -1,0 +1,36 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { copy } from '@/common/lib/model';
+import { findItem } from '../compare';
+import { pristineOf } from '../concepts';
+import { noteAbsent, sightWith } from '../identity/sight';
+import type { Panel } from '../panel';
+import type { Item } from '../types';
+import { settle } from './changes';
+import { sendSettled } from './send';
+
+// An editor of one item works on a copy of its own. So the panel's list never has unsent text, and nothing that happens to
+// the list, or to the screen, changes what is sent.
+
+/** A new item with a free number, which the list does not keep. */
+export async function beginNew(panel: Panel, concept: ConceptKey): Promise<Item> {
+  const made = await panel.newItem(concept, false, false);
+  await panel.deleteItem(concept, made, false);
+  return copy(made);
+}
+
+/** Sends such a copy. Call `takeNews` right before, as its edits are compared with what the panel has by now. */
+export async function sendCopy(panel: Panel, concept: ConceptKey, item: Item, toasts = false): Promise<void> {
+  const seen = (sightWith(item) ?? panel.pristine)[concept as 'user_codes'];
+  const known = item.isNew ? undefined : findItem(seen, 'number', item.number);
+  try {
+    await sendSettled(panel, settle(panel, concept, { toasts, number: item.number, ownCopy: item }));
+    item.isNew = false; // the list has it now, and would name it as the holder of this number
+  } catch (failure) {
+    // What a colleague has deleted meanwhile can only be added again.
+    if (known && !findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', item.number)) {
+      item.isNew = true;
+      noteAbsent(item, known);
+    }
+    throw failure;
+  }
+}
