@@ -55,6 +55,7 @@ const textOf = (element: Element) => element.textContent.trim().replace(/^\d+ /,
 const buttonOf = (label: string) => all('button').findLast((one) => textOf(one).startsWith(label));
 /** Vue ignores a click in the millisecond in which its listener was added. */
 const aMoment = () => wait(100);
+const isLoading = () => all('[role=status]').some((one) => textOf(one).startsWith('Loading'));
 const isIdle = () => until(() => !all('[aria-busy=true]').length);
 
 /**
@@ -108,6 +109,7 @@ export async function openPage(
       },
     });
     await aMoment();
+    await until(() => isLeft || !isLoading()); // whoever was deleted closes the page
     await isIdle();
     return true;
   }

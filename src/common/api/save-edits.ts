@@ -105,26 +105,32 @@ function untilSignedOut<T>(work: Promise<T>): Promise<T> {
   });
 }
 
-/** Begins when the work before it under the same name has ended. */
-function queue<T>(name: string, work: () => Promise<T>): Promise<T> {
+/** Begins when all work before it under one of these names has ended. */
+function queue<T>(names: readonly string[], work: () => Promise<T>): Promise<T> {
   const { saves } = session;
-  const before = saves.get(name);
-  const saving = holdPage(() => (before ? untilSignedOut(before).then(work) : work()));
+  const before = names.flatMap((name) => saves.get(name) ?? []);
+  const saving = holdPage(() => (before.length ? untilSignedOut(Promise.all(before)).then(work) : work()));
   const end = saving.then(
     () => {},
     () => {},
   );
-  saves.set(name, end);
-  void end.then(() => saves.get(name) === end && saves.delete(name));
+  for (const name of names) {
+    saves.set(name, end);
+    void end.then(() => saves.get(name) === end && saves.delete(name));
+  }
   return saving;
 }
 
 /**
- * To be put around a save that takes several steps, with the name of the record: on a slow line the user may save again
- * before it has ended. The next save then waits for all of its steps. None of these may wait for a turn under the same
- * name, but `saveEdits` can have it.
+ * To be put around a save that takes several steps, with the name of the record, or of all that it changes: on a slow line
+ * the user may save again before it has ended. The next save then waits for all of its steps. None of these may wait for a
+ * turn under the same name, but `saveEdits` can have it.
  */
-export const inTurn = <T>(name: string, work: () => Promise<T>): Promise<T> => queue(`all of ${name}`, work);
+export const inTurn = <T>(name: string | readonly string[], work: () => Promise<T>): Promise<T> =>
+  queue(
+    [name].flat().map((one) => `all of ${one}`),
+    work,
+  );
 
 /** What was typed in each record when its next saves were begun. */
 const waiting = new WeakMap<object, Set<Edits<object>>>();
@@ -171,7 +177,7 @@ export const saveEdits = <R extends object, Now extends object>(
   record: R,
   ways: Ways<R, Now>,
   typed = takeTyped(record),
-): Promise<R> => queue(name, () => save(name, record, typed, ways));
+): Promise<R> => queue([name], () => save(name, record, typed, ways));
 
 async function save<R extends object, Now extends object>(
   name: string,

@@ -22,9 +22,24 @@ export async function untilFree(panelId: Id): Promise<void> {
   while (await isHeld(panelId)) await locks()?.request(nameOf(panelId), () => {});
 }
 
-/** For work that sends everything to the panel. Rejects if that is being done already. Closing the page asks first. */
-export const holdPanel = async (panelId: Id, work: () => Promise<void>): Promise<void> =>
-  locks()?.request(nameOf(panelId), { ifAvailable: true }, (lock) => {
+/** What this window does or is to do, one name for each work. */
+const own: string[] = [];
+
+/**
+ * For work that sends everything to the panel. Waits for such work that was begun in this window, and rejects if another
+ * one does it. Closing the page asks first. The work must not come here again, as it would wait for itself.
+ */
+export async function holdPanel(panelId: Id, work: () => Promise<void>): Promise<void> {
+  const name = nameOf(panelId);
+  const ifAvailable = !own.includes(name);
+  const begin = (lock: Lock | null) => {
     if (!lock) throw heldElsewhere();
-    return holdPage(work);
-  }) ?? holdPage(work);
+    return work();
+  };
+  own.push(name);
+  try {
+    await holdPage(() => locks()?.request(name, { ifAvailable }, begin) ?? work());
+  } finally {
+    own.splice(own.indexOf(name), 1);
+  }
+}

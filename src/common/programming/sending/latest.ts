@@ -1,6 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { sameId } from '@/common/lib/model';
+import { inTurn } from '@/common/api/save-edits';
 
 /** The last thing that this user has sent to each panel, or deleted there. */
 const latest = new Map<string, symbol>();
@@ -12,31 +12,13 @@ export function beginWork(panelId: Id | null): () => boolean {
   return () => latest.get(key) === mark;
 }
 
-interface Running {
-  readonly panelId: Id | null;
-  readonly lists: readonly ConceptKey[];
-  readonly end: Promise<unknown>;
-}
-const running = new Set<Running>();
-
 /**
  * To be put around all that changes these lists or records of a panel. Items travel whole, so of two changes at the same
- * time, each would undo the other: the later one waits, on whatever screen the user is by then. What
- * belongs to a change must not come here again, as it would wait for itself.
+ * time, each would undo the other: the later one waits, on whatever screen the user is by then. What belongs to a change
+ * must not come here again, as it would wait for itself.
  */
-export async function inOrder<T>(
-  panelId: Id | null,
-  lists: readonly ConceptKey[],
-  change: () => Promise<T>,
-): Promise<T> {
-  const isEarlier = (one: Running) => sameId(one.panelId, panelId) && one.lists.some((list) => lists.includes(list));
-  const earlier = [...running].filter(isEarlier).map(({ end }) => end);
-  const end = Promise.allSettled(earlier).then(change);
-  const one = { panelId, lists, end };
-  running.add(one);
-  try {
-    return await end;
-  } finally {
-    running.delete(one);
-  }
-}
+export const inOrder = <T>(panelId: Id | null, lists: readonly ConceptKey[], change: () => Promise<T>): Promise<T> =>
+  inTurn(
+    lists.map((list) => `${list} of panel ${panelId}`),
+    change,
+  );
