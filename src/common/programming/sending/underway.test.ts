@@ -1,0 +1,136 @@
+import { copy } from '@/common/lib/model';
+import { noteRead } from '@/common/lib/record-edits';
+import { expect, test } from 'vitest';
+import { findItem } from '../compare';
+import type { Panel } from '../panel';
+import { programmingCloud } from '../testing';
+import type { Item } from '../types';
+import { takeNews } from './catch-up';
+import { sendCopy } from './own-copy';
+
+const LODGE = 5001;
+type List = 'zone_informations' | 'user_codes' | 'profiles';
+const find = (panel: Panel, list: List, number: number): Item => findItem(panel[list], 'number', number)!;
+
+/** Sends what was edited in the list of zones, as Full Programming does. */
+const sendZones = (panel: Panel) => panel.sendProgramming('zone_informations');
+function rename(panel: Panel, name: string): Promise<void> {
+  find(panel, 'zone_informations', 1).name = name;
+  return sendZones(panel);
+}
+/** Opens a form of its own, whose edits are sent when it is called. */
+function open(panel: Panel, list: List, number: number) {
+  const item = copy(find(panel, list, number));
+  noteRead(item);
+  return (values: Item) => {
+    Object.assign(item, values);
+    takeNews(panel, list, item);
+    return sendCopy(panel, list, item);
+  };
+}
+
+interface Case {
+  readonly what: string;
+  readonly list: List;
+  /** What somebody does without waiting for anything. */
+  readonly play: (panel: Panel) => readonly Promise<unknown>[];
+  /** What the panel then has under the number 1. */
+  readonly has: Item | undefined;
+  /** How many edits the list still shows as unsent. */
+  readonly unsent?: number;
+}
+test.each<Case>([
+  {
+    what: 'who is shut out and renamed stays shut out',
+    list: 'user_codes',
+    play(panel) {
+      const [first, second] = [open(panel, 'user_codes', 1), open(panel, 'user_codes', 1)];
+      return [first({ active: 'N' }), second({ name: 'ADA' })];
+    },
+    has: { active: 'N', name: 'ADA' },
+  },
+  {
+    what: 'a profile keeps both changes',
+    list: 'profiles',
+    play(panel) {
+      const [first, second] = [open(panel, 'profiles', 1), open(panel, 'profiles', 1)];
+      return [first({ accessible_areas: [2] }), second({ name: 'NIGHT' })];
+    },
+    has: { accessible_areas: [2], name: 'NIGHT' },
+  },
+  {
+    what: 'a name that is put back at once and sent again is the old one',
+    list: 'zone_informations',
+    play(panel) {
+      const { name } = find(panel, 'zone_informations', 1);
+      return [rename(panel, 'PORCH'), rename(panel, String(name))];
+    },
+    has: { name: 'ZONE 1' },
+  },
+  {
+    what: 'a name that is put back at once waits to be sent again',
+    list: 'zone_informations',
+    play(panel) {
+      const zone = find(panel, 'zone_informations', 1);
+      const { name } = zone;
+      const sending = rename(panel, 'PORCH');
+      Object.assign(zone, { name });
+      panel.touch('zone_informations', 1);
+      return [sending];
+    },
+    has: { name: 'PORCH' },
+    unsent: 1,
+  },
+  {
+    what: 'what was sent stays, though its list is taken back',
+    list: 'zone_informations',
+    play(panel) {
+      const sending = rename(panel, 'PORCH');
+      panel.cancelEdit('zone_informations');
+      return [sending];
+    },
+    has: { name: 'PORCH' },
+  },
+  {
+    what: 'who is deleted at once is gone',
+    list: 'zone_informations',
+    play: (panel) => [
+      rename(panel, 'PORCH'),
+      panel.deleteItem('zone_informations', find(panel, 'zone_informations', 1), false),
+    ],
+    has: undefined,
+  },
+])('$what', async ({ list, play, has, unsent = 0 }) => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(LODGE, [list]);
+  await Promise.all(play(panel));
+  const item = findItem((await loadPanel(LODGE, [list]))[list], 'number', 1);
+  if (has) expect(item).toMatchObject(has);
+  else expect(item).toBeUndefined();
+  expect(panel.changesOf(list)).toBe(unsent);
+});
+
+test('a new zone that is corrected at once is added only once', async () => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(LODGE, ['zone_informations']);
+  const zone = await panel.newItem('zone_informations', false, false);
+  Object.assign(zone, { name: 'SHED', area_list: '01' });
+  const sending = sendZones(panel);
+  zone.name = 'BARN';
+  await Promise.all([sending, sendZones(panel)]);
+  const { zone_informations: zones } = await loadPanel(LODGE, ['zone_informations']);
+  expect(zones!.filter(({ name }) => name === 'SHED' || name === 'BARN')).toMatchObject([{ name: 'BARN' }]);
+});
+
+test('areas that follow another arming mode are sent with it, though other sends wait for the same list', async () => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(5013, ['system_options', 'area_informations', 'zone_informations']);
+  const other = panel
+    .getFieldValues('system_options', 'arm_mode')
+    .find(({ display }) => display === 'Home/Sleep/Away')!;
+  panel.system_options!.arm_mode = other.val;
+  const sending = panel.sendProgramming('system_options');
+  panel.area_informations![0].name = 'DOWNSTAIRS';
+  await Promise.all([sending, panel.sendProgramming('area_informations')]);
+  expect(panel.area_informations!.length).toBeGreaterThan(0);
+});
