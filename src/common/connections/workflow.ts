@@ -15,7 +15,7 @@ import { ClientEventsService } from './client-events';
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
-import { fetchQuestions, Popups } from '@/common/ui/popups';
+import { openDialog, Popups } from '@/common/ui/popups';
 import type { ConnectionAnswer, ConnectionJob, ConnectionKind, Desired } from './connection-kind';
 import { asConnectedByOthers, connectedByOthers } from './connected-by-others';
 import { heldElsewhere, isHeld } from './held-panels';
@@ -33,12 +33,11 @@ const DIALOGS = {
 };
 /** Opens a dialog, which closes by itself when it is not wanted any more: on another screen, or after the session. */
 async function show<R>(name: 'confirm' | 'progress', props: object, isWanted: () => boolean): Promise<R | undefined> {
-  const [{ ask }, dialog] = await Promise.all([fetchQuestions(), DIALOGS[appProperties.type!][name]()]);
+  const dialog = await DIALOGS[appProperties.type!][name]();
   async function untilLeft(): Promise<void> {
     while (isWanted()) await Promise.race([screenLeft(), until(() => UserService.auth_token).changed()]);
   }
-  if (!isWanted()) return undefined;
-  return ask({ component: dialog.default, componentProps: props }, (answer: R) => answer, { until: untilLeft() });
+  return isWanted() ? openDialog<R>(dialog.default, props, { until: untilLeft() }) : undefined;
 }
 
 const bringOnline = singleFlight(String, (panelId: Id) => panelServices.bringOnline(panelId));

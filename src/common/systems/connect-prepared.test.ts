@@ -257,6 +257,7 @@ async function connectMeanwhile(id: number, begin: () => Promise<unknown>, keeps
   await cloud.turn('speed', { factor: 1 });
   const { Id } = await InitialConnectionResource.create({ panel_id: id, acct_num: account_number, remote_key });
   ownJobs('initial connection').add(id, Id, keepsOwn);
+  await new Promise((done) => setTimeout(done, 2500));
   const begun = begin();
   await expect.poll(() => document.body.textContent).toContain('Preparing...');
   await cloud.turn('speed', { factor: 0 });

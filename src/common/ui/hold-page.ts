@@ -1,15 +1,30 @@
-const warn = (event: Event) => event.preventDefault();
-let running = 0;
+/** Each tells whether closing the page now would lose something. */
+const reasons = new Set<() => boolean>();
+const warn = (event: Event) => {
+  if ([...reasons].some((isReason) => isReason())) event.preventDefault();
+};
 
 /**
- * Does work that would be cut off if the page were closed, wherever the user is by then: until it ends, the browser asks
- * before it closes the page, and so does signing out.
+ * As long as there is this reason, the browser asks before it closes the page, and so does signing out. Returns a
+ * function that takes the reason back.
  */
+export function askBeforeClosing(isReason: () => boolean): () => void {
+  reasons.add(isReason);
+  addEventListener('beforeunload', warn);
+  return () => {
+    reasons.delete(isReason);
+    if (!reasons.size) removeEventListener('beforeunload', warn);
+  };
+}
+/** The user has agreed to lose all that: the browser must not ask again. */
+export const closeFreely = (): void => reasons.clear();
+
+/** Does work that would be cut off if the page were closed, wherever the user is by then. */
 export async function holdPage<T>(work: () => Promise<T>): Promise<T> {
-  if (running++ === 0) addEventListener('beforeunload', warn);
+  const letGo = askBeforeClosing(() => true);
   try {
     return await work();
   } finally {
-    if (--running === 0) removeEventListener('beforeunload', warn);
+    letGo();
   }
 }

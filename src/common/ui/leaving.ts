@@ -4,6 +4,7 @@ import { service } from '@/common/lib/service';
 import { onOpened, openPlace, screenStayed, stateChange, states } from '@/common/router/current';
 import type { GoOptions, StateChange } from '@/common/router/router';
 import { onScopeDispose, shallowRef, watch } from 'vue';
+import { askBeforeClosing } from './hold-page';
 import { isAsking, openDialog, type OpenDialog, Popups } from './popups';
 
 /** Where a change of screen leads. There is none when the whole page is closed or reloaded. */
@@ -274,14 +275,10 @@ export const noteDraftsStored = (now: boolean): void => {
  */
 export function guardUnsaved(typed: UnsavedInput): void {
   open.add(typed);
-  // Without VueUse: this file belongs to the first screen, which has to stay small.
-  const warn = (event: Event) => {
-    if (!areDraftsStored && typed.isUnsaved()) event.preventDefault();
-  };
-  addEventListener('beforeunload', warn);
+  const letGo = askBeforeClosing(() => !areDraftsStored && typed.isUnsaved());
   onScopeDispose(() => {
     open.delete(typed);
-    removeEventListener('beforeunload', warn);
+    letGo();
   });
 }
 

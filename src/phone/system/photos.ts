@@ -10,6 +10,7 @@ import { ImagesService } from '@/common/api/images';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
+import { askBeforeClosing } from '@/common/ui/hold-page';
 import { notePlace } from '@/common/ui/leaving';
 import { type Choice, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
@@ -42,9 +43,7 @@ class Waiting {
   }
 }
 const waiting = service(Waiting);
-function keepOpen(event: Event): void {
-  if (Object.values(waiting.photos).some(({ length }) => length)) event.preventDefault();
-}
+const areSomeUnsent = () => Object.values(waiting.photos).some(({ length }) => length > 0);
 
 function reasonOf(failure: unknown): string {
   const said = failure instanceof HttpFailure && (failure.data as { Message?: string } | null)?.Message;
@@ -53,7 +52,7 @@ function reasonOf(failure: unknown): string {
 
 /** The photos of an installation: shown one at a time, taken with the phone or chosen from its library. */
 export function useSystemPhotos({ id, isNew, name }: controlSystemModel) {
-  addEventListener('beforeunload', keepOpen); // stays when the screen closes, and is added only once
+  askBeforeClosing(areSomeUnsent); // also after the screen closes
   const isLeft = lastRun()();
   const comeBack = notePlace();
   const point = `photos of ${id}`;

@@ -1,6 +1,7 @@
 import { states } from '@/common/router/current';
 import { maySignOut } from '@/common/session/may-sign-out';
 import { UserService } from '@/common/session/user-service';
+import { closeFreely } from '@/common/ui/hold-page';
 
 /**
  * Ends the session and reloads the page. Until then the browser keeps a list of all called addresses, which contain the
@@ -10,8 +11,7 @@ export async function logout(): Promise<void> {
   if (!(await maySignOut())) return;
   document.body.hidden = true; // without a user, the page would show nonsense until it reloads
   UserService.signOut();
-  // Work that is still waiting for an answer would make the browser ask whether to leave.
-  addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), true);
   history.pushState(null, '', states.href('page.login'));
+  closeFreely();
   location.reload();
 }

@@ -1,25 +1,30 @@
 import type { VendorDevice } from '@/common/api/video';
-import { lastRun } from '@/common/lib/last-run';
 import { reactive, ref } from 'vue';
 import { reasonsOf, recorderForm, type VendorVideo } from './vendor-video';
 
-/** The dialog that connects a recorder of another maker, or changes the connection of `device`. */
-export function useRecorderForm(video: VendorVideo, device: VendorDevice | undefined, done: () => void) {
+/**
+ * The dialog that connects a recorder of another maker, or changes the connection of `device`. `isOpen` tells whether the
+ * user still sees it.
+ */
+export function useRecorderForm(
+  video: VendorVideo,
+  device: VendorDevice | undefined,
+  done: () => void,
+  isOpen: () => boolean,
+) {
   const typed = reactive(recorderForm(device));
   /** An earlier save can still be changing the device itself. */
   const shown = device && { ...device };
   /** The reasons why the recorder could not be connected. */
   const reasons = ref<string[]>([]);
-  const begin = lastRun();
 
   async function connect(): Promise<void> {
-    const isLate = begin();
     reasons.value = [];
     try {
       await video.thirdPartyConnect(typed);
     } catch (failure) {
       reasons.value = reasonsOf(failure);
-      if (isLate() || !reasons.value.length) throw failure;
+      if (!isOpen() || !reasons.value.length) throw failure;
       return;
     }
     done();

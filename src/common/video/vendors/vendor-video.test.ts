@@ -121,12 +121,13 @@ test('after a change that was refused half, what is typed next is compared with 
 
 test('who gives up a change that was saved half finds what was saved when the dialog opens again', async () => {
   await video.hikVisionDevices.read();
-  const dialog = useRecorderForm(video, recorders()[0], () => {});
+  const open = () => useRecorderForm(video, recorders()[0], () => {}, () => true);
+  const dialog = open();
   Object.assign(dialog.typed, { management_port: 81, password: 'other' });
   await cloud.turn('calls', { path: 'credentials', status: 422, body: { errors: [{ message: 'Too short.' }] } });
   await press(dialog.send());
   expect(told()).toHaveLength(1);
-  await expect.poll(() => useRecorderForm(video, recorders()[0], () => {}).typed.management_port).toBe(81);
+  await expect.poll(() => open().typed.management_port).toBe(81);
 });
 
 /** The dialog as it opens now. */

@@ -40,7 +40,7 @@ function replacedText(concept: ScheduleConcept, existing: Item): string {
 type Editing = Parameters<typeof useItemEditor>[1];
 interface Edited extends Pick<
   Editing,
-  'found' | 'missing' | 'mayEdit' | 'begin' | 'ask' | 'alsoSent' | 'failed' | 'address'
+  'found' | 'missing' | 'mayEdit' | 'begin' | 'ask' | 'alsoSent' | 'settleBefore' | 'failed' | 'address'
 > {
   /** For messages, like "ZQ Schedule". */
   readonly copied: string;
@@ -52,8 +52,6 @@ interface Edited extends Pick<
   readonly dataFor: (model: ScheduleModel, panel: OfferedPanel, isThere: boolean) => object;
   /** What other systems must have to get it. */
   readonly needs: (schedule: Item) => Need[];
-  /** Settles what is sent before the schedule itself, and returns the function that sends it. */
-  readonly settleBefore?: () => () => Promise<unknown>;
 }
 
 /** The name under which the days of the ends are kept. An end without a time does not tell its day. */
@@ -69,10 +67,10 @@ export function useScheduleFrame(form: Form, edited: Edited) {
     ...edited,
     what: 'schedule',
     notBegun: 'Error occurred when creating a new schedule.',
-    async send(schedule, sendOwn) {
+    async send(schedule, sendOwn, before) {
       const verb = found ? 'UPDATE' : 'ADD';
       const sending = copies.deliver({
-        before: edited.settleBefore?.(),
+        before,
         async own() {
           await sendOwn();
           alerts.push({ type: 'success', text: 'Schedule saved.' });

@@ -38,8 +38,14 @@ interface Plan {
   readonly alsoSent?: Readonly<Record<string, EditedRecord>>;
   /** Called before the item is sent or stored. Throws "USER_CANCELLED" if the user thinks better of it. */
   readonly ask?: (item: Item) => Promise<unknown>;
-  /** Sends the item, by the function that it gets or to several systems. */
-  readonly send: (item: Item, sendOwn: (toasts?: boolean) => Promise<void>) => Promise<unknown>;
+  /** Settles what goes before the item, and returns the function that sends it. */
+  readonly settleBefore?: () => () => Promise<void>;
+  /** Sends the item, by the function that it gets or to several systems. `before` sends what goes before it. */
+  readonly send: (
+    item: Item,
+    sendOwn: (toasts?: boolean) => Promise<void>,
+    before?: () => Promise<void>,
+  ) => Promise<unknown>;
   readonly failed: string;
   /** Opens the address that a new item has after it was saved. */
   readonly address: (number: Item['number']) => unknown;
@@ -84,8 +90,9 @@ export function useItemEditor(form: Form, plan: Plan) {
     of: () => `${concept} ${found?.number ?? 'new'}`,
     async write() {
       noteNumber(item);
+      const before = plan.settleBefore?.();
       await plan.ask?.(item);
-      return plan.send(item, sendOwn);
+      return plan.send(item, sendOwn, before);
     },
     failed,
     leave: () => isLeft() || states.closeTo(list), // the list needs no new read
@@ -99,8 +106,12 @@ export function useItemEditor(form: Form, plan: Plan) {
       editor.save(
         () => found ?? plan.address(item.number),
         async () => {
+          const before = plan.settleBefore?.();
           await plan.ask?.(item);
-          return PanelProgrammingService.whileSaving(panel.panel_id, () => sendOwn(true));
+          await PanelProgrammingService.whileSaving(panel.panel_id, async () => {
+            await before?.();
+            await sendOwn(true);
+          });
         },
       ),
     async remove(deleting: (one: Item) => Promise<unknown>): Promise<void> {

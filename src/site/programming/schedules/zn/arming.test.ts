@@ -3,7 +3,7 @@ import { programmingCloud } from '@/common/programming/testing';
 import { alerts } from '@/common/ui/alerts';
 import { expect, test } from 'vitest';
 import { effectScope } from 'vue';
-import { settleAreas, useArming } from './arming';
+import { useArming } from './arming';
 
 const O_NEIL_HOME = 5013;
 const CONCEPTS = ['area_informations', 'system_options'] as const;
@@ -38,11 +38,19 @@ test('settings that stand in other records come back with the arming schedule, a
   expect(again.settings()).toEqual(stored);
 });
 
-test('area information is told as saved only if it was edited', async () => {
+test('area information is told as saved only if it was edited, and goes on when the editor closes', async () => {
   const panel = await (await programmingCloud()).loadPanel(O_NEIL_HOME, [...CONCEPTS]);
-  await settleAreas(panel)();
+  const screen = effectScope();
+  const { settle } = screen.run(() => useArming(panel))!;
+  await settle()();
   expect(alerts).toEqual([]);
-  panel.area_informations![0].auto_arm = panel.area_informations![0].auto_arm === 'Y' ? 'N' : 'Y';
-  await settleAreas(panel)();
+  const [area] = panel.area_informations!;
+  area.auto_arm = area.auto_arm === 'Y' ? 'N' : 'Y';
+  const edited = area.auto_arm;
+  const send = settle();
+  screen.stop();
+  await send();
   expect(alerts).toMatchObject([{ text: 'Area information saved.' }]);
+  expect(panel.pristine.area_informations![0].auto_arm).toBe(edited);
+  expect(panel.changesOf('area_informations')).toBe(0);
 });

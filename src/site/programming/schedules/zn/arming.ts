@@ -32,24 +32,13 @@ function setArming(panel: Panel, arming: Arming): void {
   if (panel.system_options) panel.system_options.close_chk = arming.close_chk;
 }
 
-/** Settles what is to be sent, and returns the function that sends it. Says nothing if only times were edited. */
-export function settleAreas(panel: Panel): () => Promise<void> {
-  const concepts = ['area_informations', 'system_options'] as const;
-  const isEdited = concepts.some((concept) => panel.isDirty(concept));
-  const settled = settle(panel, concepts);
-  return async () => {
-    await named('Error occurred when attempting to save area information.', sendSettled(panel, settled));
-    if (isEdited) alerts.push({ type: 'success', text: 'Area information saved.' });
-  };
-}
-
 export const clearAreas = (panel: Panel): void => setArming(panel, { auto_arm: [], auto_disrm: [], close_chk: 'N' });
 
 /**
  * These settings for the editor of the schedule. When it closes, the unsent changes that were made in it are dropped.
  * Changes from other screens of the session stay.
  */
-export function useArming(panel: Panel): EditedRecord {
+export function useArming(panel: Panel): EditedRecord & { readonly settle: () => () => Promise<void> } {
   const stored = () => armingOf(panel.pristine);
   const edited = () => editedRecord(armingOf(panel), stored);
   const before = stored();
@@ -64,6 +53,17 @@ export function useArming(panel: Panel): EditedRecord {
       const arming = armingOf(panel);
       editedRecord(arming, stored).put(edits as Parameters<EditedRecord['put']>[0]);
       setArming(panel, arming);
+    },
+    /** Settles what is to be sent, and returns the function that sends it. Says nothing if only times were edited. */
+    settle() {
+      const concepts = ['area_informations', 'system_options'] as const;
+      const isEdited = concepts.some((concept) => panel.isDirty(concept));
+      const settled = settle(panel, concepts);
+      opened = armingOf(panel); // that goes on when the editor closes
+      return async () => {
+        await named('Error occurred when attempting to save area information.', sendSettled(panel, settled));
+        if (isEdited) alerts.push({ type: 'success', text: 'Area information saved.' });
+      };
     },
   };
 }

@@ -8,7 +8,7 @@ import { useStates } from '@/common/router/use-states';
 import { computed, reactive } from 'vue';
 import { useProgrammingSession } from '../../session/session';
 import { firmwareFilter, useScheduleFrame } from '../schedule-frame';
-import { clearAreas, settleAreas, useArming } from './arming';
+import { clearAreas, useArming } from './arming';
 import { deleteSchedule, type Kind, KINDS, mayEditSchedules, nameFor, threeDigits, unscheduled } from './schedules';
 
 /** Filters out the systems that can't get a schedule of this kind. */
@@ -31,6 +31,7 @@ export function useScheduleEditor(form: Form) {
   // There is only one arming schedule, so even a new one is this one.
   const found = isArming ? panel.schedules?.[0] : number && findItem(panel[concept], 'number', number);
 
+  const arming = isArming ? useArming(panel) : undefined;
   const frame = useScheduleFrame(form, {
     copied: 'ZN Schedule',
     concept,
@@ -43,8 +44,8 @@ export function useScheduleEditor(form: Form) {
     mayEdit: mayEditSchedules(),
     found: found || undefined,
     missing: isKnown && does === 'new' ? undefined : `This system has no ${title.toLowerCase()} ${number ?? ''}`.trim(),
-    settleBefore: isArming ? () => settleAreas(panel) : undefined,
-    alsoSent: isArming ? { arming: useArming(panel) } : undefined,
+    settleBefore: arming?.settle,
+    alsoSent: arming && { arming },
     dataFor: ({ prepareToSendMultiPanel }) => ({ [ITEM_KEYS[concept]]: prepareToSendMultiPanel() }),
     needs: ({ number: own }) =>
       of && own
