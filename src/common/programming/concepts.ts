@@ -9,7 +9,7 @@ import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compar
 import { tiesOf } from './identity/ties';
 import { isOnlyOpen, noteSeen, sightWith } from './identity/sight';
 import { byNumber, isItems, mergeEdited, mergeFields, mergeItems, numbered } from './sending/merge';
-import { expectedOf, noteOrigin, underWay, wasWhenSent } from './sending/underway';
+import { expectedOf, isBeingAdded, itemsUnderWay, noteOrigin, wasWhenSent, withOthers } from './sending/underway';
 import type { Panel } from './panel';
 import { scheduleUtilService } from './schedules/schedule-util';
 import { listAreas } from './user-codes/user-code';
@@ -81,7 +81,7 @@ export const concepts = {
    */
   setConcept(this: Panel, concept: ConceptKey, value: unknown, pristineOnly = false): void {
     if (!concept || isMissing(value)) return;
-    const now = inEditedForm(this, concept, value as ConceptValue);
+    const now = withOthers(this, concept, inEditedForm(this, concept, value as ConceptValue));
     (this.pristine as Values)[concept] = markRaw(now);
     if (pristineOnly) return;
     valuesOf(this)[concept] = copy(now);
@@ -99,9 +99,11 @@ export const concepts = {
     const now = inEditedForm(this, concept, value as ConceptValue);
     (this.pristine as Values)[concept] = markRaw(now);
     merging(() => {
-      if (isItems(now) && isItems(local))
+      if (isItems(now) && isItems(local)) {
+        const adding = local.filter((item) => !item.isNew && isBeingAdded(this, concept, item));
         valuesOf(this)[concept] = mergeItems(local, before as Item[], now, tiesOf(this, concept));
-      else if (Array.isArray(now)) valuesOf(this)[concept] = copy(now);
+        for (const item of adding) delete item.isNew; // the cloud's list lacks it only for now
+      } else if (Array.isArray(now)) valuesOf(this)[concept] = copy(now);
       else mergeEdited(local as Item, before as Item, now, tiesOf(this, concept));
     });
   },
@@ -159,7 +161,7 @@ export const concepts = {
     const now = expectedOf(this, concept);
     if (!now) return;
     valuesOf(this)[concept] = copy(now);
-    for (const sent of underWay(this, concept)) {
+    for (const sent of itemsUnderWay(this, concept)) {
       const mine = localItem(this, concept, sent) ?? recordOf(this, concept)!;
       delete mine.isOpen;
       noteOrigin(sent, mine);

@@ -14,6 +14,7 @@ import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { untilReturned } from './restoring/returning-users';
+import { untilOthersEnd } from './sending/underway';
 import type { ConceptValue, Item, ZoneStatus } from './types';
 import { findItem, withoutMarks } from './compare';
 
@@ -94,6 +95,8 @@ export async function fetchConcept(
     store(panel, concept, value, panel.rest[concept] ? 'merge' : storing);
     delete panel.rest[concept];
     if (concept === 'user_codes') awaitReturning(panel);
+    const arriving = storing === 'both' ? untilOthersEnd(panel, concept) : undefined;
+    void arriving?.then(() => fetchConcept(panel, concept, undefined, 'merge')).catch(log.debug);
   });
   return work;
 }

@@ -36,8 +36,6 @@ export interface PanelWork {
   /** It reads or sends the whole programming. */
   readonly isAll: boolean;
   readonly isSend?: boolean;
-  /** What is sent of the lists here. */
-  readonly edited?: ReadonlyMap<ConceptKey, ConceptValue | undefined>;
 }
 
 // The definition of a model and its firmware

@@ -52,7 +52,7 @@ async function memory(panel: number): Promise<readonly Held[]> {
 const countOf = async (concept: string) => (await memory(PREPARED)).filter((item) => item.concept === concept).length;
 async function press(label: string): Promise<void> {
   const buttons = () => [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')];
-  const find = () => buttons().find(({ textContent }) => textContent === label);
+  const find = () => buttons().findLast(({ textContent }) => textContent === label); // earlier ones may be fading out
   await expect.poll(find).toBeDefined();
   find()!.click();
 }
@@ -251,17 +251,19 @@ test('what only the old panel itself could add is named, and not sent', async ()
   expect(alerts.filter(({ type }) => type === 'error')).toEqual([]);
 });
 
+/** A connection that is still at its first step when a busy machine comes to look at it. */
+const SLOWLY = { factor: 0.1 };
+
 /** Begins something while a connection from before the last start goes on, and lets that end. */
 async function connectMeanwhile(id: number, begin: () => Promise<unknown>, keepsOwn = false): Promise<void> {
   const { account_number, remote_key } = panelEntryOf(id)!;
-  await cloud.turn('speed', { factor: 1 });
+  await cloud.turn('speed', SLOWLY);
   const { Id } = await InitialConnectionResource.create({ panel_id: id, acct_num: account_number, remote_key });
   ownJobs('initial connection').add(id, Id, keepsOwn);
-  await new Promise((done) => setTimeout(done, 2500));
   const begun = begin();
   await expect.poll(() => document.body.textContent).toContain('Preparing...');
   await cloud.turn('speed', { factor: 0 });
-  await cloud.turn('clock', { now: String(Date.now() + 60_000) });
+  await cloud.turn('clock', { now: String(Date.now() + 600_000) });
   await begun;
 }
 
@@ -373,7 +375,7 @@ test('a first connection that the user does not want is forgotten', async () => 
 });
 
 test('after a reload, a prepared panel does not count as connected before what was prepared is read', async () => {
-  await cloud.turn('speed', { factor: 1 });
+  await cloud.turn('speed', SLOWLY);
   PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED }).catch(() => {});
   await press('Yes');
   await expect.poll(() => document.body.textContent).toContain('Preparing...');

@@ -7,6 +7,7 @@ import { takenItems } from '../concepts';
 import { isHostZone, WHOSE_ZONE } from '../capabilities';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
+import { wasWhenSent } from '../sending/underway';
 import { mayBeSentAgain } from '../sending/write';
 import type { EntityProps } from './entity';
 
@@ -24,6 +25,7 @@ export function duplicateOf({ panel, concept, entity }: EntityProps, field: stri
     const found = toRaw(takenItems(panel, one)).find(
       (item) =>
         toRaw(item) !== toRaw(entity) &&
+        !wasWhenSent(item, entity) &&
         String((item[field] ?? '') as string) === value &&
         !isOther(item) &&
         !mayBeSentAgain(panel, one, item),

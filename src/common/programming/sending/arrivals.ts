@@ -4,16 +4,13 @@ import { service } from '@/common/lib/service';
 import { shallowReactive, toRaw } from 'vue';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
+import { itemsUnderWay } from './underway';
 
 interface Arrival {
   readonly panel: Panel;
   readonly concept: ConceptKey;
   readonly item: Item;
 }
-/**
- * New items that are being sent, also from screens that the user has left. Other new items must not get their numbers.
- */
-const underWay = shallowReactive(new Set<Arrival>());
 /** Items that the panel has accepted. A screen opened before that has not read them yet. */
 const arrived = shallowReactive(new Set<Arrival>());
 
@@ -29,22 +26,17 @@ const isAt =
   ({ panel }: Arrival) =>
     sameId(panel.panel_id, panel_id);
 
-/** The new items of a list that may be missing in this `Panel`. */
-export const arrivalsAt = (panel: Panel, concept: ConceptKey): Item[] =>
-  [...underWay, ...[...arrived].filter((one) => toRaw(one.panel) !== toRaw(panel))]
-    .filter((one) => one.concept === concept && isAt(panel)(one))
-    .map(({ item }) => item);
+/** The new items of a list that may be missing in this `Panel`. Others must not get their numbers. */
+export const arrivalsAt = (panel: Panel, concept: ConceptKey): Item[] => [
+  ...itemsUnderWay(panel, concept).filter(({ isNew }) => isNew),
+  ...[...arrived]
+    .filter((one) => one.concept === concept && isAt(panel)(one) && toRaw(one.panel) !== toRaw(panel))
+    .map(({ item }) => item),
+];
 
-export async function whileArriving(panel: Panel, items: readonly Omit<Arrival, 'panel'>[], work: Promise<void>) {
-  const arrivals = items.map((one) => ({ ...one, panel }));
-  for (const one of arrivals) underWay.add(one);
-  try {
-    await work;
-    for (const one of arrivals) arrived.add(one);
-  } finally {
-    for (const one of arrivals) underWay.delete(one);
-  }
-}
+/** To be called when the panel has accepted a new item. */
+export const noteArrived = (panel: Panel, concept: ConceptKey, item: Item): void =>
+  void arrived.add({ panel, concept, item });
 
 /** To be called when the panel is read again, as the new items are then in its lists. */
 export function forgetArrived(panel: Panel): void {

@@ -15,6 +15,7 @@ import { NO_TIES, tiesOf } from '../identity/ties';
 import { lastSent } from '../identity/whereabouts';
 import { nameOf } from '../item-keys';
 import { deletedByOthers, isItems, mergeFields, numbered, rebase, rebaseEdited } from './merge';
+import { expectedOf } from './underway';
 import type { Panel } from '../panel';
 import { canBeReadAlone, readAgain } from '../read';
 import type { ConceptValue, Item } from '../types';
@@ -74,7 +75,7 @@ export function takeNews(
   opened: (now: Item) => unknown = () => {},
   ties = NO_TIES,
 ): void {
-  const stored = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', item.number);
+  const stored = findItem(expectedOf(panel, concept) as Item[] | undefined, 'number', item.number);
   if (!stored || item.isNew) return;
   const now = copy(stored);
   opened(now);

@@ -24,6 +24,8 @@ export interface Given {
   /** Also sends unchanged parts. */
   readonly isForced?: boolean;
   readonly toasts?: boolean;
+  /** Called when it has its turn. Throws if it must not be sent. */
+  readonly first?: () => Promise<unknown>;
 }
 
 /** What a press on a button sends. Settled then, as the user may go on editing, or open another panel. */
@@ -61,12 +63,12 @@ function editedHere(
   const stored = isForced ? undefined : before;
   const isAdded = (item: Item) => item.isNew && !isBeingAdded(panel, concept, item);
   const isEdited = (item: Item, known?: Item) =>
-    isAdded(item) || !known || (known.isNew && !isBeingAdded(panel, concept, item)) || !isSameContent(item, known);
+    isAdded(item) || !known || (known.isNew && isAdded(item)) || !isSameContent(item, known);
   function copyOf(item: Item): Item {
     const copied = copy(item);
     if (!isAdded(item)) delete copied.isNew;
     shareSight(item, copied);
-    if (!ownCopy) noteOrigin(copied, item);
+    noteOrigin(copied, item);
     return copied;
   }
   if (!value || concept === 'feature_keys') return copy(value);
@@ -92,8 +94,8 @@ export function settle(
     (requested.length === 1 || !isReadOnly(concept)) && (!given.isForced || isSentUnchanged(concept));
   const concepts = requested.filter((concept) => all.includes(concept) && isMeant(concept));
   if (!concepts.length) throw new Error('Concepts parameter not valid');
-  const known = given.ownCopy ? [] : concepts.map((concept) => [concept, expectedOf(panel, concept)] as const);
-  const before = { ...sightOf(panel), ...Object.fromEntries(known) };
+  const expected = concepts.map((concept) => [concept, expectedOf(panel, concept)] as const);
+  const before = { ...sightOf(panel), ...Object.fromEntries(expected) };
   const editsOf = (concept: ConceptKey) =>
     editedHere(panel, concept, given, before[concept as 'user_codes'] as ConceptValue);
   return {

@@ -5,8 +5,9 @@ import { pristineOf } from '../concepts';
 import { noteAbsent, sightWith } from '../identity/sight';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
-import { settle } from './changes';
+import { type Given, settle } from './changes';
 import { sendSettled } from './send';
+import { expectedOf } from './underway';
 
 // An editor of one item works on a copy of its own. So the panel's list never has unsent text, and nothing that happens to
 // the list, or to the screen, changes what is sent.
@@ -18,12 +19,16 @@ export async function beginNew(panel: Panel, concept: ConceptKey): Promise<Item>
   return copy(made);
 }
 
+/** An item of the list, with what is on its way to the panel. */
+export const openCopy = (panel: Panel, concept: ConceptKey, { number }: Item): Item =>
+  copy(findItem(expectedOf(panel, concept) as Item[], 'number', number)!);
+
 /** Sends such a copy. Call `takeNews` right before, as its edits are compared with what the panel has by now. */
-export async function sendCopy(panel: Panel, concept: ConceptKey, item: Item, toasts = false): Promise<void> {
+export async function sendCopy(panel: Panel, concept: ConceptKey, item: Item, given: Given = {}): Promise<void> {
   const seen = (sightWith(item) ?? panel.pristine)[concept as 'user_codes'];
   const known = item.isNew ? undefined : findItem(seen, 'number', item.number);
   try {
-    await sendSettled(panel, settle(panel, concept, { toasts, number: item.number, ownCopy: item }));
+    await sendSettled(panel, settle(panel, concept, { ...given, number: item.number, ownCopy: item }));
     item.isNew = false; // the list has it now, and would name it as the holder of this number
   } catch (failure) {
     // What a colleague has deleted meanwhile can only be added again.

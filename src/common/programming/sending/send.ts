@@ -7,7 +7,6 @@ import { alerts } from '@/common/ui/alerts';
 import { named, refusal, withReason } from '@/common/ui/failures';
 import { holdPage } from '@/common/ui/hold-page';
 import { prepareArmingMode } from '../arming';
-import { whileArriving } from './arrivals';
 import { catchUp, catchUpWithItem } from './catch-up';
 import { changesOf, newItems, type Sending, settle, type Settled } from './changes';
 import { findItem, withoutMarks } from '../compare';
@@ -25,6 +24,7 @@ import { isOffline, isOnline, panelServices } from '../panel-services';
 import { canBeReadAlone, isLong, readAgain, refreshConcept } from '../read';
 import type { Item } from '../types';
 import { dropDeletedProfiles } from '../user-codes/chosen-profiles';
+import { whileUnderWay } from './underway';
 import { type Entity, snapshot, write, writeAll } from './write';
 
 const isSaved = ({ panel_id }: Panel) => PanelProgrammingService.isSaving(panel_id);
@@ -35,9 +35,8 @@ function bannerOf(panel: Panel, { concepts, isAll }: Settled): string {
 }
 /** To be put around all that happens between the press and the end of a send. The screen says that it is being sent. */
 export function whileSent(panel: Panel, one: Settled, work: () => Promise<void>): Promise<void> {
-  const edited = one.ownCopy ? undefined : one.edited;
-  const shown = { banner: bannerOf(panel, one), isAll: one.isAll, isSend: true, edited };
-  return holdPage(() => panel.whileAtWork(shown, work));
+  const shown = { banner: bannerOf(panel, one), isAll: one.isAll, isSend: true };
+  return holdPage(() => panel.whileAtWork(shown, () => whileUnderWay(panel, one, work)));
 }
 
 /**
@@ -164,6 +163,7 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
 
 /** Does what belongs to one send, without waiting for others. */
 async function carryOut(panel: Panel, one: Settled, isSignedIn = UserService.holdSession()): Promise<void> {
+  await one.first?.();
   const sending = { ...one, isSaving: isSaved(panel), refused: [] };
   const ready = await failed(sending, prepare(panel, sending));
   for (const user of (ready.edited.get('user_codes') ?? []) as Item[]) await dropDeletedProfiles(panel, user);
@@ -180,11 +180,11 @@ const listsOf = ({ concepts }: Settled): readonly ConceptKey[] =>
  * wait for what the user has sent before.
  */
 export async function sendSettled(panel: Panel, one: Settled): Promise<void> {
-  const arriving = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
+  const added = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
   const isSignedIn = UserService.holdSession();
   const sendNow = () => carryOut(panel, one, isSignedIn);
-  await whileSent(panel, one, () => whileArriving(panel, arriving, inOrder(panel.panel_id, listsOf(one), sendNow)));
-  tellAppAccess(panel, arriving);
+  await whileSent(panel, one, () => inOrder(panel.panel_id, listsOf(one), sendNow));
+  tellAppAccess(panel, added);
 }
 
 /** Sending changes to the panel. */

@@ -34,8 +34,8 @@ interface Case {
   readonly list: List;
   /** What somebody does without waiting for anything. */
   readonly play: (panel: Panel) => readonly Promise<unknown>[];
-  /** What the panel then has under the number 1. */
-  readonly has: Item | undefined;
+  /** What the panel then has under the number 1. Empty if it has nothing there. */
+  readonly has: Item;
   /** How many edits the list still shows as unsent. */
   readonly unsent?: number;
 }
@@ -98,15 +98,15 @@ test.each<Case>([
       rename(panel, 'PORCH'),
       panel.deleteItem('zone_informations', find(panel, 'zone_informations', 1), false),
     ],
-    has: undefined,
+    has: {},
   },
 ])('$what', async ({ list, play, has, unsent = 0 }) => {
   const { loadPanel } = await programmingCloud();
   const panel = await loadPanel(LODGE, [list]);
   await Promise.all(play(panel));
   const item = findItem((await loadPanel(LODGE, [list]))[list], 'number', 1);
-  if (has) expect(item).toMatchObject(has);
-  else expect(item).toBeUndefined();
+  expect({ ...item }).toMatchObject(has);
+  expect(item !== undefined).toBe(Object.keys(has).length > 0);
   expect(panel.changesOf(list)).toBe(unsent);
 });
 
@@ -116,8 +116,12 @@ test('a new zone that is corrected at once is added only once', async () => {
   const zone = await panel.newItem('zone_informations', false, false);
   Object.assign(zone, { name: 'SHED', area_list: '01' });
   const sending = sendZones(panel);
-  zone.name = 'BARN';
-  await Promise.all([sending, sendZones(panel)]);
+  panel.cancelEdit('zone_informations'); // the form is left, and opened again
+  findItem(panel.zone_informations, 'number', zone.number)!.name = 'BARN';
+  const correcting = sendZones(panel);
+  panel.cancelEdit('zone_informations');
+  await Promise.all([sending, correcting]);
+  expect(findItem(panel.zone_informations, 'number', zone.number)).toMatchObject({ name: 'BARN' });
   const { zone_informations: zones } = await loadPanel(LODGE, ['zone_informations']);
   expect(zones!.filter(({ name }) => name === 'SHED' || name === 'BARN')).toMatchObject([{ name: 'BARN' }]);
 });

@@ -1,47 +1,125 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { copy, sameId } from '@/common/lib/model';
-import { toRaw } from 'vue';
-import { isSameContent } from '../compare';
+import { copy, same, sameId } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
+import { shallowReactive, toRaw } from 'vue';
+import { CODES, isSameContent } from '../compare';
+import type { Sight } from '../identity/sight';
 import { numbered } from './merge';
 import type { Panel } from '../panel';
+import { type Edits, panelServices } from '../panel-services';
 import type { ConceptValue, Item } from '../types';
 
-// What is on its way from the lists of a panel. Their user can go on editing the same items, or take back what they type
-// there: neither changes what a press on "Send" has settled.
+// What this user is sending to panels, from the press on a button until it has arrived. They can go on with the same items
+// meanwhile, on any screen: these show them as they were sent.
 
-/** The item of the list that a copy on its way was made of, and what that was then. */
+interface Sent {
+  /** The one whose screen has sent it. */
+  readonly panel: Panel;
+  readonly edited: Edits;
+  /** What the edits were made on. */
+  readonly before: Sight;
+  readonly end: Promise<unknown>;
+}
+class UnderWay {
+  readonly all = shallowReactive(new Set<Sent>());
+
+  signedOut(): void {
+    this.all.clear();
+  }
+}
+const underWay = service(UnderWay);
+
+export async function whileUnderWay(
+  panel: Panel,
+  { edited, before }: Pick<Sent, 'edited' | 'before'>,
+  work: () => Promise<void>,
+): Promise<void> {
+  let hasEnded = () => {};
+  const end = new Promise<void>((done) => {
+    hasEnded = done;
+  });
+  const one = { panel: toRaw(panel), edited, before, end };
+  underWay.all.add(one);
+  try {
+    await work();
+  } finally {
+    underWay.all.delete(one);
+    hasEnded();
+  }
+}
+
+const itemsIn = (value: unknown) => [value ?? []].flat() as Item[];
+const sentTo = (panel: Panel, concept: ConceptKey): Sent[] =>
+  concept === 'feature_keys'
+    ? []
+    : [...underWay.all].filter((one) => sameId(one.panel.panel_id, panel.panel_id) && one.edited.get(concept));
+const isFrom = (panel: Panel) => (one: Sent) => one.panel === toRaw(panel);
+/** Copies of what is being sent of a list or record, the last one last. */
+export const itemsUnderWay = (panel: Panel, concept: ConceptKey): Item[] =>
+  sentTo(panel, concept).flatMap(({ edited }) => itemsIn(edited.get(concept)));
+
+/** Adds what is being sent to a list or record, as the cloud has it. */
+function withSent(stored: ConceptValue | undefined, concept: ConceptKey, all: readonly Sent[]) {
+  if (!stored || !all.length) return stored;
+  const items = numbered(itemsIn(stored));
+  // A new item can have the number of another one. They stay two items.
+  const added = new Map<number, Item>();
+  for (const { edited, before } of all) {
+    const known = numbered(itemsIn(before[concept as 'user_codes']));
+    for (const sent of itemsIn(edited.get(concept))) {
+      const number = Number(sent.number);
+      const was = known.get(number) ?? {};
+      const isEdited = (field: string) => !CODES.includes(field) && !same(sent[field], was[field]);
+      const edits = Object.fromEntries(Object.entries(sent).filter(([field]) => isEdited(field)));
+      const list = sent.isNew || !items.has(number) ? added : items;
+      list.set(number, copy({ ...list.get(number), ...edits }));
+    }
+  }
+  const now = [...items.values(), ...added.values()];
+  return Array.isArray(stored) ? now : now[0];
+}
+
+/** A list or a record as the panel will have it when all has arrived that was sent from this screen. */
+export const expectedOf = (panel: Panel, concept: ConceptKey): ConceptValue | undefined =>
+  withSent(toRaw(panel.pristine[concept as 'user_codes']), concept, sentTo(panel, concept).filter(isFrom(panel)));
+
+/** A new panel gets everything by its first connection. */
+const sentElsewhere = (panel: Panel, concept: ConceptKey): Sent[] =>
+  panelServices.hasBeenEstablished(panel.panel_id!) ? sentTo(panel, concept).filter((one) => !isFrom(panel)(one)) : [];
+
+/** For a screen that opens while something is sent from another one: a list or record as the cloud has it, with that. */
+export function withOthers(panel: Panel, concept: ConceptKey, now: ConceptValue): ConceptValue {
+  const changes = sentElsewhere(panel, concept).map(({ edited, ...one }) => {
+    const known = itemsIn(edited.get(concept)).filter(({ isNew }) => !isNew);
+    return { ...one, edited: new Map([[concept, known]]) };
+  });
+  return withSent(now, concept, changes)!;
+}
+/** Resolves when all that has arrived, or failed. Undefined if there is none. */
+export function untilOthersEnd(panel: Panel, concept: ConceptKey): Promise<unknown> | undefined {
+  const ends = sentElsewhere(panel, concept).map(({ end }) => end);
+  return ends.length ? Promise.all(ends) : undefined;
+}
+
+/** Whether an item or a record of the panel is being sent as it is now. */
+export function isUnderWay(panel: Panel, concept: ConceptKey, item: Item): boolean {
+  const [sent, now] = [itemsUnderWay(panel, concept), itemsIn(expectedOf(panel, concept))].map((items) =>
+    numbered(items).get(Number(item.number)),
+  );
+  const codes = CODES.map((field) => [field, sent?.[field]]);
+  return sent !== undefined && isSameContent({ ...now, ...Object.fromEntries(codes) }, item);
+}
+
+/** The items of lists and forms of which copies were sent, and what they were then. */
 const origins = new WeakMap<Item, { readonly item: Item; readonly was: Item }>();
 export const noteOrigin = (sent: Item, item: Item): void =>
   void origins.set(toRaw(sent), { item: toRaw(item), was: copy(toRaw(sent)) });
 
-/** What an item of the list was when this copy of it was sent. Undefined if the copy was not made of it. */
+/** What an item was when this copy of it was sent. Undefined if the copy was not made of it. */
 export function wasWhenSent(sent: Item, item: Item): Item | undefined {
   const origin = origins.get(toRaw(sent));
   return origin?.item === toRaw(item) ? origin.was : undefined;
 }
-
-/** Copies of what is being sent of a list or record, the last one last. */
-export const underWay = (panel: Panel, concept: ConceptKey): Item[] =>
-  concept === 'feature_keys'
-    ? []
-    : panel.works.flatMap((work) => [toRaw(work).edited?.get(concept) ?? []].flat() as Item[]);
-
-/** Whether an item or a record of the panel is being sent as it is now. */
-export const isUnderWay = (panel: Panel, concept: ConceptKey, item: Item): boolean =>
-  underWay(panel, concept).some((sent) => sameId(sent.number, item.number) && isSameContent(sent, item));
-
 /** Whether a new item is being added to the panel. To whoever sends it again, it is there already. */
 export const isBeingAdded = (panel: Panel, concept: ConceptKey, item: Item): boolean =>
-  item.isNew === true && underWay(panel, concept).some((sent) => wasWhenSent(sent, item));
-
-/** A list or a record as the panel will have it when all has arrived. */
-export function expectedOf(panel: Panel, concept: ConceptKey): ConceptValue | undefined {
-  const stored = toRaw(panel.pristine[concept as 'user_codes']) as ConceptValue | undefined;
-  const sent = copy(underWay(panel, concept)); // what colleagues change is added to these when their turn comes
-  if (!sent.length || !stored) return stored;
-  if (!Array.isArray(stored)) return sent.at(-1);
-  // A new item can have the number of another one. They stay two items.
-  const changed = numbered(sent.filter(({ isNew }) => !isNew));
-  const added = numbered(sent.filter(({ isNew }) => isNew));
-  return [...(stored as Item[]).map((item) => changed.get(Number(item.number)) ?? item), ...added.values()];
-}
+  itemsUnderWay(panel, concept).some((sent) => sent.isNew && wasWhenSent(sent, item));

@@ -2,7 +2,7 @@ import { isUnanswered, ignoreNotFound } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
-import { forgetDeleted } from './arrivals';
+import { forgetDeleted, noteArrived } from './arrivals';
 import { noteAbsent } from '../identity/sight';
 import { isSame, keyOf, markOf, noteSent } from '../identity/whereabouts';
 import { findItem } from '../compare';
@@ -87,7 +87,8 @@ export async function write(panel: Panel, entity: Entity): Promise<void> {
       throw failure;
     }
     panel.noteWritten(concept, sent);
-    delete sent.isNew; // the panel has it now
+    if (isNew) noteArrived(panel, concept, sent);
+    delete sent.isNew;
   });
 }
 

@@ -1,8 +1,9 @@
 import { lastRun } from '@/common/lib/last-run';
 import { copy } from '@/common/lib/model';
 import { findItem, isSameContent } from '@/common/programming/compare';
-import { merging, pristineOf } from '@/common/programming/concepts';
+import { merging } from '@/common/programming/concepts';
 import type { Panel } from '@/common/programming/panel';
+import { expectedOf, isBeingAdded } from '@/common/programming/sending/underway';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { showFailure } from '@/common/ui/failures';
@@ -37,13 +38,14 @@ export function useOpenItem(panel: Panel, kind: ItemKind) {
 
   /** Names it as the panel has it, whatever is typed. To be called again when a send was refused. */
   function entitle(item: Item): void {
-    const { name: known = '' } = findItem(pristineOf(panel, concept) as Item[], 'number', item.number) ?? item;
+    const { name: known = '' } = findItem(expectedOf(panel, concept) as Item[], 'number', item.number) ?? item;
     title.value = item.isNew ? `New ${name}` : `${mayEdit.value ? 'Editing' : 'Viewing'} ${known as string}`;
   }
 
   function open(item: Item, typed?: Item): void {
     choose();
     item.isOpen = true;
+    if (isBeingAdded(panel, concept, item)) delete item.isNew; // it is edited again while the panel gets it
     kind.opened?.(item);
     mayEdit.value = Boolean(typed) || isEditable(item);
     entitle(item);

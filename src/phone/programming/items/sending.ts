@@ -11,8 +11,8 @@ import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs'
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
-import { settle, type Settled } from '@/common/programming/sending/changes';
-import { sendSettled, whileSent } from '@/common/programming/sending/send';
+import { settle } from '@/common/programming/sending/changes';
+import { sendSettled } from '@/common/programming/sending/send';
 import type { Item } from '@/common/programming/types';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
@@ -41,8 +41,9 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
   const isLeft = lastRun()();
 
   /** For an offline panel the item is only saved in the cloud, and the editor closes at once. */
-  async function write(settled: Settled): Promise<void> {
-    if (copiedBy) await mustNotBePending(panelId, copiedBy, settled.number!);
+  async function write({ number }: Item): Promise<void> {
+    const first = async () => copiedBy && mustNotBePending(panelId, copiedBy, number);
+    const settled = settle(panel, concept, { number, first });
     const send = () => sendSettled(panel, settled);
     if (isOnline(panelId)) return showWork(panelId, send(), `Saving ${name}...`);
     const saving = PanelProgrammingService.whileSaving(panelId, send);
@@ -69,7 +70,6 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     const lock = whyLocked(panelId);
     if (lock) throw refusal(lock);
     kind.finish?.(item);
-    const settled = settle(panel, concept, { number: item.number });
     const sent = copy(item);
     const typed = editsOfItem(panel, concept, item);
     const whenSent = kind.whenSent?.(item);
@@ -79,7 +79,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     const comeBack = notePlace();
     announce('');
     try {
-      await whileSent(panel, settled, () => write(settled));
+      await write(item);
     } catch (failure) {
       if (isUnanswered(failure)) list.noteBehind();
       await untilArrived();

@@ -1,5 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { findItem, isSameContent } from '@/common/programming/compare';
+import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
 import { noteReturn } from '@/common/programming/identity/kept-sight';
 import {
@@ -11,6 +11,7 @@ import {
 } from '@/common/programming/item-edits';
 import { lostIn, noteLostIn } from '@/common/programming/lost-secrets';
 import type { Panel } from '@/common/programming/panel';
+import { isUnderWay } from '@/common/programming/sending/underway';
 import type { Item } from '@/common/programming/types';
 import { outsideHoursReason } from '@/common/session/working-hours';
 import { guardUnsaved, mayLeave, takeDrafts } from '@/common/ui/leaving';
@@ -23,14 +24,15 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   const { current, isOpen } = editor;
   /** The items that are being sent, and what was typed into them. */
   const underway = shallowReactive(new Map<Item, ItemEdits>());
-  const isUnderway = (test: (sent: Item) => boolean) => [...underway.keys()].some(test);
   /** What was typed into items that could not be sent, and whose editor was closed by then. */
   const refused: ItemEdits[] = [];
 
   /** Whether the open item is being sent. */
-  const isSending = computed(() => isOpen.value && isUnderway(({ number }) => number === current.value?.number));
+  const isSending = computed(
+    () => isOpen.value && [...underway.keys()].some(({ number }) => number === current.value?.number),
+  );
   const hasLost = () => isOpen.value && lostIn(current.value!).length > 0;
-  const isTyped = () => hasLost() || (editor.isTyped() && !isUnderway((sent) => isSameContent(sent, current.value!)));
+  const isTyped = () => hasLost() || (editor.isTyped() && !isUnderWay(panel, concept, current.value!));
   const input = { isUnsaved: () => isTyped() || isSending.value, isSaving: () => isSending.value && !isTyped() };
 
   /** Closes the editor and discards unsent changes. Items that are being sent keep their new values. */

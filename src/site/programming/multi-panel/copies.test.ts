@@ -46,9 +46,13 @@ test('nothing is changed that a copy on its way would replace, before that has a
   const sent: unknown[] = [];
   const send = (job: CopyJob, number: string) =>
     copies.deliver({
+      list: 'time_schedules',
       job,
       item: { number },
-      own: async () => sent.push(`${job} ${number}`),
+      async own(first) {
+        await first();
+        sent.push(`${job} ${number}`);
+      },
       ordersFor: async () => [],
     });
 
@@ -77,9 +81,7 @@ test('a user with a card, who is never copied, also waits for a copy on its way'
   await turn('speed', { factor: 1 });
   const copied = { user_code: { number: '0001', name: 'UNA' } };
   await MultiPanelService.createMultiPanelJob(5001, 'UPDATE_ZQ_USER_V2', [{ id: 5001 }], copied, '0001');
-  const change = vi.fn<() => Promise<void>>();
-  await expect(users.changeHere(change)).rejects.toThrow('Another change of this is still on its way');
-  expect(change).not.toHaveBeenCalled();
+  await expect(users.changeHere((first) => first())).rejects.toThrow('Another change of this is still on its way');
 });
 
 test.each([
@@ -128,7 +130,7 @@ test.each([
   const item = { number: '011', name: 'LATE SHIFT', isNew: true };
   const ordersFor = (chosen: readonly OfferedPanel[]) =>
     ordersByNumber(panel, 'time_schedules', item, 'ADD', chosen, () => ({}));
-  const delivery = copies.deliver({ job: 'ADD_ZQ_SCHEDULE_V2', item, own: send, ordersFor });
+  const delivery = copies.deliver({ list: 'time_schedules', job: 'ADD_ZQ_SCHEDULE_V2', item, own: send, ordersFor });
   const failure: unknown = await delivery.catch((reason: unknown) => reason);
   const ordered = order.mock.calls.map(([, , panels]) => `ordered for ${panels.map(({ id }) => id).join(', ')}`);
   expect(failure ?? ordered[0] ?? (send.mock.calls.length && 'sent to this panel')).toBe(result);

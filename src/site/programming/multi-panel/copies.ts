@@ -1,11 +1,11 @@
 import type { Id } from '@/common/api/odata';
-import { inTurn } from '@/common/api/save-edits';
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { LostOrder } from '@/common/jobs/place-order';
 import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { mustNotBePending, untilArrived } from '@/common/programming/multi-panel/pending-jobs';
-import { beginWork } from '@/common/programming/sending/latest';
+import { beginWork, inOrder } from '@/common/programming/sending/latest';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
@@ -24,7 +24,8 @@ export interface Order {
   readonly data?: object;
 }
 
-interface Change {
+export interface Change {
+  readonly list: ConceptKey;
   /** What the change does on this panel. */
   readonly job: CopyJob;
   /** The item as messages name it, and its number here. */
@@ -33,8 +34,8 @@ interface Change {
   readonly former?: Item;
   /** Called before anything else is sent. */
   readonly before?: () => Promise<unknown>;
-  /** Changes this panel alone, as if no other systems were offered. */
-  readonly own: () => Promise<unknown>;
+  /** Changes this panel alone, as if no other systems were offered. Calls `first` when it has its turn. */
+  readonly own: (first: () => Promise<void>) => Promise<unknown>;
   /**
    * What each of the chosen systems gets. Reads their lists anew, as they may have been read long ago, and asks about
    * what the user can't have meant. Systems for which there is nothing to do are left out.
@@ -105,15 +106,14 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
 
   const isOwnAlone = () => isOnlyThisPanel(systems.value, selected.value);
 
-  async function deliver(change: Change): Promise<void> {
+  async function deliverHere({ job, item, before, own: send }: Change): Promise<void> {
+    await before?.();
+    await send(() => mustNotBePending(panel_id, job, item.number));
+  }
+  /** Returns what is left to be done, if it turns out that only this panel gets it. */
+  async function deliverToSeveral(change: Change): Promise<(() => Promise<unknown>) | void> {
     const { job, item, former, before } = change;
     const isSignedIn = UserService.holdSession();
-    if (isOwnAlone()) {
-      await mustNotBePending(panel_id, job, item.number);
-      await before?.();
-      await change.own();
-      return;
-    }
     const chosen = selected.value!;
     // Who is not on a system yet may still be on the way to it.
     const arriving = (orders: readonly Order[] = []) =>
@@ -141,7 +141,8 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
     await before?.();
     const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, orders[0].verb) === job;
-    await (isHere ? change.own() : order(change, orders));
+    if (isHere) return () => change.own(async () => {});
+    await order(change, orders);
   }
 
   return reactive({
@@ -155,7 +156,11 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
       for (const panel of systems.value ?? []) panel.selected = panel.templateSystem === true;
     },
     /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
-    deliver: (change: Change): Promise<void> => inTurn(`changes from panel ${panel_id}`, () => deliver(change)),
+    async deliver(change: Change): Promise<void> {
+      if (isOwnAlone()) return deliverHere(change);
+      const rest = await inOrder(panel_id, [change.list], () => deliverToSeveral(change));
+      await rest?.();
+    },
   });
 }
 export type Copies = ReturnType<typeof useCopies>;

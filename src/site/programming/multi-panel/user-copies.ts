@@ -19,7 +19,7 @@ import { Popups, whileAsking } from '@/common/ui/popups';
 import { computed, reactive, ref, watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { accessConcept } from './access';
-import { type Order, useCopies } from './copies';
+import { type Change, type Order, useCopies } from './copies';
 import { choiceOn, choicesOn, type Edited, meantOn, type Plan, planOn, tellUser } from './plan';
 import { readAnew } from './same-number';
 
@@ -235,9 +235,10 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       );
     },
     /** Sends the user as the editor shows it. `own` sends it to this panel alone. */
-    async send(own: () => Promise<void>, readAgain: () => Promise<void>): Promise<void> {
+    async send(own: Change['own'], readAgain: () => Promise<void>): Promise<void> {
       const item = { name: user()!.name, number: nextManUp.value ? undefined : user()!.number };
       await copies.deliver({
+        list: 'user_codes',
         job: userJob(entry, isNew ? 'ADD' : 'UPDATE'),
         item,
         own,
@@ -246,12 +247,12 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       });
     },
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
-    async changeHere(change: () => Promise<void>): Promise<void> {
-      await mustNotBePending(thisPanel.panel_id!, userJob(entry, 'UPDATE'), user()!.number);
-      await change();
+    async changeHere(own: Change['own']): Promise<void> {
+      const { number } = user()!;
+      await own(() => mustNotBePending(thisPanel.panel_id!, userJob(entry, 'UPDATE'), number));
     },
     /** Deletes the user on all chosen systems, whatever number they have there, after a question that names them. */
-    async destroy(own: () => Promise<void>): Promise<void> {
+    async destroy(own: Change['own']): Promise<void> {
       const { several } = copies;
       const { before = {} } = edited();
       const item = { name: before.name, number: user()!.number };
@@ -281,6 +282,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       }
       if (several.length) await ask();
       await copies.deliver({
+        list: 'user_codes',
         job: userJob(entry, 'DELETE'),
         item,
         own,

@@ -27,7 +27,7 @@ export function useProfileEditor(form: Form) {
     notBegun: 'Error occurred when creating new Profile template.',
     async send(profile, sendOwn) {
       if (PanelCapabilitiesService.supportsPrivateDoors(entry)) dropLostDoors(panel, profile);
-      await sendOwn(true);
+      await sendOwn({ toasts: true });
       if (!profile_number) endSearch(`profiles of ${panel.panel_id}`);
     },
     failed: 'error sending programming to system',

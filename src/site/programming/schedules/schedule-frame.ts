@@ -70,9 +70,10 @@ export function useScheduleFrame(form: Form, edited: Edited) {
     async send(schedule, sendOwn, before) {
       const verb = found ? 'UPDATE' : 'ADD';
       const sending = copies.deliver({
+        list: concept,
         before,
-        async own() {
-          await sendOwn();
+        async own(first) {
+          await sendOwn({ first });
           alerts.push({ type: 'success', text: 'Schedule saved.' });
         },
         job: `${verb}_${jobs}_V2`,
@@ -122,9 +123,13 @@ export function useScheduleFrame(form: Form, edited: Edited) {
       const job: CopyJob = `DELETE_${jobs}_V2`;
       return editor.remove((item) =>
         copies.deliver({
+          list: concept,
           job,
           item,
-          own: () => own(item),
+          async own(first) {
+            await first();
+            await own(item);
+          },
           ordersFor: (to) => ordersByNumber(panel, concept, item, 'DELETE', to),
         }),
       );

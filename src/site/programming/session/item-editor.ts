@@ -3,14 +3,14 @@ import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { type EditedRecord, keepRecord, together } from '@/common/forms/keep-record';
 import { lastRun } from '@/common/lib/last-run';
-import { copy } from '@/common/lib/model';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { noteSeen } from '@/common/programming/identity/sight';
 import { keepDeletedText } from '@/common/programming/item-edits';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { takeNews } from '@/common/programming/sending/catch-up';
-import { beginNew, sendCopy } from '@/common/programming/sending/own-copy';
+import type { Given } from '@/common/programming/sending/changes';
+import { beginNew, openCopy, sendCopy } from '@/common/programming/sending/own-copy';
 import type { Item } from '@/common/programming/types';
 import type { StateName } from '@/common/router/states';
 import { type AllStates, useStates } from '@/common/router/use-states';
@@ -43,7 +43,7 @@ interface Plan {
   /** Sends the item, by the function that it gets or to several systems. `before` sends what goes before it. */
   readonly send: (
     item: Item,
-    sendOwn: (toasts?: boolean) => Promise<void>,
+    sendOwn: (given?: Given) => Promise<void>,
     before?: () => Promise<void>,
   ) => Promise<unknown>;
   readonly failed: string;
@@ -66,7 +66,7 @@ export function useItemEditor(form: Form, plan: Plan) {
       alerts.push({ type: 'error', text: deleted ?? missing });
       return void states.closeTo(list);
     }
-    item = reactive(found ? copy(found) : await beginNew(panel, concept));
+    item = reactive(found ? openCopy(panel, concept, found) : await beginNew(panel, concept));
     if (!found) plan.begin?.(item);
     noteRead(item);
     noteSeen(panel, item);
@@ -79,10 +79,10 @@ export function useItemEditor(form: Form, plan: Plan) {
   );
 
   /** Sends only this item. In the end, the editor shows what the panel has by then. */
-  async function sendOwn(toasts = false): Promise<void> {
+  async function sendOwn(given?: Given): Promise<void> {
     const catchUp = () => takeNews(panel, concept, item);
     catchUp();
-    await sendCopy(panel, concept, item, toasts).finally(catchUp);
+    await sendCopy(panel, concept, item, given).finally(catchUp);
   }
   const editor = useEditor(form, {
     mayEdit,
@@ -110,7 +110,7 @@ export function useItemEditor(form: Form, plan: Plan) {
           await plan.ask?.(item);
           await PanelProgrammingService.whileSaving(panel.panel_id, async () => {
             await before?.();
-            await sendOwn(true);
+            await sendOwn({ toasts: true });
           });
         },
       ),

@@ -4,11 +4,10 @@ import type { Form } from '@/common/forms/form';
 import { keepRecord, together } from '@/common/forms/keep-record';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
-import { copy } from '@/common/lib/model';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { takeNews } from '@/common/programming/sending/catch-up';
-import { beginNew, sendCopy } from '@/common/programming/sending/own-copy';
+import { beginNew, openCopy, sendCopy } from '@/common/programming/sending/own-copy';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { keepDeletedText } from '@/common/programming/item-edits';
 import { numberInsteadOf } from '@/common/programming/items';
@@ -68,9 +67,8 @@ export function useUserCodeEditor(form: Form) {
     const find = () => findItem(panel.user_codes, 'number', user_number);
     if (!find()) await panel.rest.user_codes;
     if (!find()) await fetchConcept(panel, 'user_codes', undefined, 'merge'); // a colleague may have just added them
-    const stored = find();
-    if (!stored) return refuse(deleted ?? `This system has no user code ${user_number}`);
-    const opened = copy(stored);
+    if (!find()) return refuse(deleted ?? `This system has no user code ${user_number}`);
+    const opened = openCopy(panel, 'user_codes', find()!);
     if (UserService.canEditUserCodes()) await card.begin(opened);
     return opened;
   }
@@ -123,12 +121,12 @@ export function useUserCodeEditor(form: Form) {
       }),
   );
 
-  async function sendOwn(): Promise<void> {
+  async function sendOwn(first?: () => Promise<void>): Promise<void> {
     const one = user();
     const before = card.original;
     try {
       catchUp();
-      await sendCopy(panel, 'user_codes', one);
+      await sendCopy(panel, 'user_codes', one, { first });
       if (before && before.id !== card.id) await cards.drop(before, one);
     } finally {
       if (card.isUsed) void cards.reading.read(); // a colleague may have assigned it
@@ -200,11 +198,15 @@ export function useUserCodeEditor(form: Form) {
       else delete user()[CREDENTIAL_MARK];
     },
     /** Stores the user only in the cloud, for a panel that is offline. */
-    keep: () => editor.save(undefined, () => send(() => PanelProgrammingService.whileSaving(panel.panel_id, sendOwn))),
+    keep: () =>
+      editor.save(undefined, () => send(() => PanelProgrammingService.whileSaving(panel.panel_id, () => sendOwn()))),
     /** In this case `destroy` itself asks, and names who will be deleted. */
     isDeletedOnSeveral,
     async destroy(): Promise<void> {
-      const own = () => deleteUser(panel, cards, user());
+      async function own(first: () => Promise<void>): Promise<void> {
+        await first();
+        await deleteUser(panel, cards, user());
+      }
       if (card.original) card.id = card.original.id; // the card that goes with them, even if another one was chosen
       await orCatchUp(card.original ? systems.changeHere(own) : systems.destroy(own));
       editor.cancel();
