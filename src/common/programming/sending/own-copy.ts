@@ -1,10 +1,12 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy } from '@/common/lib/model';
+import { noteRead } from '@/common/lib/record-edits';
 import { findItem } from '../compare';
 import { pristineOf } from '../concepts';
 import { noteAbsent, sightWith } from '../identity/sight';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
+import { takeNews } from './catch-up';
 import { type Given, settle } from './changes';
 import { sendSettled } from './send';
 import { expectedOf } from './underway';
@@ -20,13 +22,21 @@ export async function beginNew(panel: Panel, concept: ConceptKey): Promise<Item>
 }
 
 /** An item of the list, with what is on its way to the panel. */
-export const openCopy = (panel: Panel, concept: ConceptKey, { number }: Item): Item =>
-  copy(findItem(expectedOf(panel, concept) as Item[], 'number', number)!);
+export function openCopy(panel: Panel, concept: ConceptKey, { number }: Item): Item {
+  const opened = copy(findItem(expectedOf(panel, concept) as Item[], 'number', number)!);
+  noteRead(opened);
+  return opened;
+}
 
-/** Sends such a copy. Call `takeNews` right before, as its edits are compared with what the panel has by now. */
-export async function sendCopy(panel: Panel, concept: ConceptKey, item: Item, given: Given = {}): Promise<void> {
+interface How extends Given {
+  /** Changes what no editor shows, like codes. */
+  readonly opened?: (now: Item) => void;
+}
+/** Sends such a copy. In the end it has what the panel has by then. */
+export async function sendCopy(panel: Panel, concept: ConceptKey, item: Item, { opened, ...given }: How = {}) {
   const seen = (sightWith(item) ?? panel.pristine)[concept as 'user_codes'];
   const known = item.isNew ? undefined : findItem(seen, 'number', item.number);
+  takeNews(panel, concept, item, opened);
   try {
     await sendSettled(panel, settle(panel, concept, { ...given, number: item.number, ownCopy: item }));
     item.isNew = false; // the list has it now, and would name it as the holder of this number
@@ -37,5 +47,7 @@ export async function sendCopy(panel: Panel, concept: ConceptKey, item: Item, gi
       noteAbsent(item, known);
     }
     throw failure;
+  } finally {
+    takeNews(panel, concept, item, opened);
   }
 }

@@ -1,12 +1,9 @@
-import { copy } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/record-edits';
 import { expect, test } from 'vitest';
 import { findItem } from '../compare';
 import type { Panel } from '../panel';
 import { programmingCloud } from '../testing';
 import type { Item } from '../types';
-import { takeNews } from './catch-up';
-import { sendCopy } from './own-copy';
+import { openCopy, sendCopy } from './own-copy';
 
 const LODGE = 5001;
 type List = 'zone_informations' | 'user_codes' | 'profiles';
@@ -20,13 +17,8 @@ function rename(panel: Panel, name: string): Promise<void> {
 }
 /** Opens a form of its own, whose edits are sent when it is called. */
 function open(panel: Panel, list: List, number: number) {
-  const item = copy(find(panel, list, number));
-  noteRead(item);
-  return (values: Item) => {
-    Object.assign(item, values);
-    takeNews(panel, list, item);
-    return sendCopy(panel, list, item);
-  };
+  const item = openCopy(panel, list, { number });
+  return (values: Item) => sendCopy(panel, list, Object.assign(item, values));
 }
 
 interface Case {

@@ -8,7 +8,6 @@ import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { noteSeen } from '@/common/programming/identity/sight';
 import { keepDeletedText } from '@/common/programming/item-edits';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { takeNews } from '@/common/programming/sending/catch-up';
 import type { Given } from '@/common/programming/sending/changes';
 import { beginNew, openCopy, sendCopy } from '@/common/programming/sending/own-copy';
 import type { Item } from '@/common/programming/types';
@@ -78,12 +77,7 @@ export function useItemEditor(form: Form, plan: Plan) {
     () => reading.value && together({ item: editedItem(panel, concept, item, () => lastRead(item)), ...alsoSent }),
   );
 
-  /** Sends only this item. In the end, the editor shows what the panel has by then. */
-  async function sendOwn(given?: Given): Promise<void> {
-    const catchUp = () => takeNews(panel, concept, item);
-    catchUp();
-    await sendCopy(panel, concept, item, given).finally(catchUp);
-  }
+  const sendOwn = (given?: Given) => sendCopy(panel, concept, item, given);
   const editor = useEditor(form, {
     mayEdit,
     name: () => `The ${what} ${String((item?.name ?? '') as string)}`.trim(),

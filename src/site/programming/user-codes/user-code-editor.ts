@@ -125,8 +125,7 @@ export function useUserCodeEditor(form: Form) {
     const one = user();
     const before = card.original;
     try {
-      catchUp();
-      await sendCopy(panel, 'user_codes', one, { first });
+      await sendCopy(panel, 'user_codes', one, { first, opened: hideCodes });
       if (before && before.id !== card.id) await cards.drop(before, one);
     } finally {
       if (card.isUsed) void cards.reading.read(); // a colleague may have assigned it

@@ -1,7 +1,7 @@
 import { noteSeen } from '@/common/programming/identity/sight';
 import { numberInsteadOf } from '@/common/programming/items';
 import { readAgain } from '@/common/programming/read';
-import { beginNew, sendCopy } from '@/common/programming/sending/own-copy';
+import { beginNew, openCopy, sendCopy } from '@/common/programming/sending/own-copy';
 import { programmingCloud } from '@/common/programming/testing';
 import { openUser } from '@/common/programming/user-codes/edit';
 import { expect, test } from 'vitest';
@@ -80,7 +80,11 @@ test('a user who is sent loses deleted profiles, but none that a colleague has j
   await panel.fetch('user_codes');
   expect(panel.user_codes![0]).toMatchObject({ profile1: '077', profile2: '078' });
 
-  await sendCopy(panel, 'user_codes', { ...panel.user_codes![0], name: 'ADA' });
+  await sendCopy(
+    panel,
+    'user_codes',
+    Object.assign(openCopy(panel, 'user_codes', panel.user_codes![0]), { name: 'ADA' }),
+  );
   expect(writes()).toHaveLength(1);
   expect(panel.user_codes![0]).toMatchObject({ profile1: '078', profile2: '' });
 });
