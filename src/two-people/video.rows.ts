@@ -30,7 +30,12 @@ async function openVendors() {
 }
 async function openRecorder() {
   const video = await openVendors();
-  return useRecorderForm(video, video.hikVisionDevices.value![0], () => {}, () => true);
+  return useRecorderForm(
+    video,
+    video.hikVisionDevices.value![0],
+    () => {},
+    () => true,
+  );
 }
 
 export const rows = [

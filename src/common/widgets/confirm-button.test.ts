@@ -3,8 +3,10 @@ import { Quasar } from 'quasar';
 import { expect, test, vi } from 'vitest';
 import ConfirmButton from './confirm-button.vue';
 
-test('work runs once, and only after a yes', async () => {
-  const run = vi.fn<() => void>();
+test('work runs once, and only after a yes; the page does not close over it', async () => {
+  let end = () => {};
+  const run = vi.fn<() => Promise<void>>(() => new Promise((done) => (end = done)));
+  const canClose = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const button = mount(ConfirmButton, {
     props: { run, message: 'Delete <b>GARAGE</b>?' },
     attachTo: document.body,
@@ -25,4 +27,7 @@ test('work runs once, and only after a yes', async () => {
   answer('Yes')!.click();
   await expect.poll(() => answer('Yes')).toBeUndefined();
   expect(run).toHaveBeenCalledTimes(1);
+  expect(canClose()).toBe(false);
+  end();
+  await expect.poll(canClose).toBe(true);
 });

@@ -5,7 +5,6 @@ import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
 import { useReading } from '@/common/ui/reading';
 import { getCurrentScope } from 'vue';
 import { askToLeave } from './leave-role';
@@ -35,10 +34,7 @@ export function useCustomRolesList() {
   async function deleteRole(role: CustomRole): Promise<void> {
     const failed = `Unable to delete role: ${role.name}`;
     try {
-      await named(
-        failed,
-        holdPage(() => remove(role, failed)),
-      );
+      await named(failed, remove(role, failed));
     } finally {
       await roles.read();
     }

@@ -100,6 +100,8 @@ test('who has left the page is told of an arming that failed, by the name of the
   const leaveWhile = async (areas: string) => {
     const arms = arming.armSystem(areas);
     page.stop();
+    const canClose = dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    expect(canClose).toBe(false); // the order is sent only after the areas were read
     await arms;
   };
   await leaveWhile('3'); // zone 3 is open

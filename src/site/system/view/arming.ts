@@ -9,6 +9,7 @@ import type { Item } from '@/common/programming/types';
 import { ArmingService, type ArmingRequest } from '@/common/systems/arming-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { refusal, showFailure } from '@/common/ui/failures';
+import { holdPage } from '@/common/ui/hold-page';
 import { useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';
 import { useTimeoutFn } from '@vueuse/core';
@@ -107,16 +108,17 @@ export function useArming({ id, name, panel }: controlSystemModel) {
   });
 
   /** Returns the numbers of these areas. Throws if one of them is another area by now than the user saw. */
-  async function meantBy(areas: string, seen: ArmedStatus): Promise<string> {
-    const now = await ask(true);
-    if (areas === ALL) return numbersOf(now);
-    // A button names a way of arming, whatever the areas are called.
-    if (WAYS[now.arming_system] && now.arming_system === seen.arming_system) return areas;
-    const meant = itemsOf(seen).filter(({ number }) => isAmong(areas, number));
-    const news = newsAmong('area_informations', meant, itemsOf(seen), itemsOf(now));
-    if (news.length) throw refusal(`${news.join(', ')}. Nothing was armed or disarmed.`);
-    return areas;
-  }
+  const meantBy = (areas: string, seen: ArmedStatus): Promise<string> =>
+    holdPage(async () => {
+      const now = await ask(true);
+      if (areas === ALL) return numbersOf(now);
+      // A button names a way of arming, whatever the areas are called.
+      if (WAYS[now.arming_system] && now.arming_system === seen.arming_system) return areas;
+      const meant = itemsOf(seen).filter(({ number }) => isAmong(areas, number));
+      const news = newsAmong('area_informations', meant, itemsOf(seen), itemsOf(now));
+      if (news.length) throw refusal(`${news.join(', ')}. Nothing was armed or disarmed.`);
+      return areas;
+    });
 
   async function during(order: Order, work: () => Promise<void>): Promise<void> {
     hint.value = '';

@@ -8,6 +8,7 @@ import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
+import { holdPage } from '@/common/ui/hold-page';
 import { useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive, ref } from 'vue';
@@ -80,11 +81,11 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
 
     /** The backup is made later, so the list doesn't change yet. */
     async triggerBackup(): Promise<void> {
-      const isReady = InitialConnectionService.ensureConnectionReady(panel_id);
-      await named(
-        'error backing up',
-        isReady.then(() => PanelProgArchiveService.createBackup(panel_id)),
-      );
+      const create = async () => {
+        await InitialConnectionService.ensureConnectionReady(panel_id);
+        await PanelProgArchiveService.createBackup(panel_id);
+      };
+      await named('error backing up', holdPage(create));
       alerts.push({ type: 'success', text: 'creating backup - please check back later' });
     },
     async protectionChange(backup: ProgBackup, isOn: boolean): Promise<void> {
