@@ -64,7 +64,7 @@ export function othersAt({ cloud, ledger, world, note, newName, newCode, wait }:
     },
     async remove(id: number, list: List, name: string): Promise<void> {
       const item = find(id, list, name);
-      if (!item) return;
+      if (!item || (list === 'area_informations' && ledger.names(id, list).length < 2)) return; // a panel has an area
       note(`   a colleague deletes ${name}`);
       await cloud.me('DELETE', `apiUrl/v2/panels/${id}/${list}/${String(item.number)}`);
       await done();
