@@ -2,7 +2,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, same, sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { shallowReactive, toRaw } from 'vue';
-import { CODES, isSameContent } from '../compare';
+import { CODES, isSameContent, withoutMarks } from '../compare';
 import type { Sight } from '../identity/sight';
 import { numbered } from './merge';
 import type { Panel } from '../panel';
@@ -83,17 +83,20 @@ function withSent(stored: ConceptValue | undefined, concept: ConceptKey, all: re
 export const expectedOf = (panel: Panel, concept: ConceptKey): ConceptValue | undefined =>
   withSent(toRaw(panel.pristine[concept as 'user_codes']), concept, sentTo(panel, concept).filter(isFrom(panel)));
 
+/** The items of a list as their user has last sent them. New ones follow when they are there. */
+export const shownItems = (panel: Panel, concept: ConceptKey): Item[] =>
+  itemsIn(expectedOf(panel, concept)).filter(({ isNew }) => !isNew);
+
 /** A new panel gets everything by its first connection. */
 const sentElsewhere = (panel: Panel, concept: ConceptKey): Sent[] =>
   panelServices.hasBeenEstablished(panel.panel_id!) ? sentTo(panel, concept).filter((one) => !isFrom(panel)(one)) : [];
 
 /** For a screen that opens while something is sent from another one: a list or record as the cloud has it, with that. */
 export function withOthers(panel: Panel, concept: ConceptKey, now: ConceptValue): ConceptValue {
-  const changes = sentElsewhere(panel, concept).map(({ edited, ...one }) => {
-    const known = itemsIn(edited.get(concept)).filter(({ isNew }) => !isNew);
-    return { ...one, edited: new Map([[concept, known]]) };
-  });
-  return withSent(now, concept, changes)!;
+  const others = sentElsewhere(panel, concept);
+  if (!others.length) return now;
+  const all = withSent(now, concept, others)!;
+  return Array.isArray(all) ? (all as Item[]).map((item) => withoutMarks(item) as Item) : all;
 }
 /** Resolves when all that has arrived, or failed. Undefined if there is none. */
 export function untilOthersEnd(panel: Panel, concept: ConceptKey): Promise<unknown> | undefined {

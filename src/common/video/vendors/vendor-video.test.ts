@@ -119,15 +119,32 @@ test('after a change that was refused half, what is typed next is compared with 
   expect(calls()).toEqual(['POST 23001', 'POST 23001/refresh_channels']);
 });
 
+const done = () => {};
+const recorderDialog = (device?: VendorDevice, isOpen = true) => useRecorderForm(video, device, done, () => isOpen);
+
 test('who gives up a change that was saved half finds what was saved when the dialog opens again', async () => {
   await video.hikVisionDevices.read();
-  const open = () => useRecorderForm(video, recorders()[0], () => {}, () => true);
-  const dialog = open();
+  const dialog = recorderDialog(recorders()[0]);
   Object.assign(dialog.typed, { management_port: 81, password: 'other' });
   await cloud.turn('calls', { path: 'credentials', status: 422, body: { errors: [{ message: 'Too short.' }] } });
   await press(dialog.send());
   expect(told()).toHaveLength(1);
-  await expect.poll(() => open().typed.management_port).toBe(81);
+  await expect.poll(() => recorderDialog(recorders()[0]).typed.management_port).toBe(81);
+});
+
+test.each([
+  ['at its fields', true, []],
+  [
+    'by a message, once the dialog was closed',
+    false,
+    ['Error Connecting to Video Device - The Recorder Refused the Login.'],
+  ],
+])('a recorder that refuses the login says so %s', async (_, isOpen, messages) => {
+  const dialog = recorderDialog(undefined, isOpen);
+  Object.assign(dialog.typed, STORAGE, { password: 'wrong' });
+  await press(dialog.send());
+  expect(told()).toEqual(messages);
+  expect(dialog.reasons.value).toEqual(['The recorder refused the login.']);
 });
 
 /** The dialog as it opens now. */

@@ -118,7 +118,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     // Who is not on a system yet may still be on the way to it.
     const arriving = (orders: readonly Order[] = []) =>
       chosen.map((panel) => {
-        const number = orders.find((one) => one.panel === panel)?.number;
+        const number = orders.find((one) => one.panel === panel)?.number ?? (isOwn(panel) ? item.number : undefined);
         return { ...panel, items: [item, ...(former ? [former] : [])].map((one) => ({ ...one, number })) };
       });
     /** Whether an earlier order had to be awaited. The order needs the types of its jobs, which are read only once. */

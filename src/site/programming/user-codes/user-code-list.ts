@@ -2,6 +2,7 @@ import { isLargePanel } from '@/common/config/panel-models';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { isLinked } from '@/common/programming/sending/sequence';
 import type { Item } from '@/common/programming/types';
+import { shownItems } from '@/common/programming/sending/underway';
 import { alerts } from '@/common/ui/alerts';
 import { computed, reactive } from 'vue';
 import { mayHaveCards, useCards } from '../credentials/cards';
@@ -25,8 +26,8 @@ export function useUserCodeList() {
     cards,
     revealed,
     jobs,
-    /** The cloud's copy, as nothing is edited here. It needs no reactivity, which would be slow for 10,000 users. */
-    rows: computed(() => panel.pristine.user_codes ?? []),
+    /** Not the list that can be edited: its reactivity would be slow for 10,000 users. */
+    rows: computed(() => shownItems(panel, 'user_codes')),
     hasLinked: computed(() => panel.profiles?.some(isLinked) === true),
     /** Users of a linked profile get their cards in other ways. */
     hasCards: computed(() => mayHaveCards(panel) && !panel.profiles?.some(isLinked)),

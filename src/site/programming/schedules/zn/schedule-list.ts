@@ -2,6 +2,7 @@ import { ITEM_KEYS } from '@/common/programming/item-keys';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { dayTexts, weekText } from '@/common/programming/schedules/schedule-texts';
 import type { Item } from '@/common/programming/types';
+import { shownItems } from '@/common/programming/sending/underway';
 import { useStates } from '@/common/router/use-states';
 import { computed, reactive } from 'vue';
 import { usePendingJobs } from '../../multi-panel/pending-jobs';
@@ -39,9 +40,7 @@ export function useScheduleList() {
     retrieve,
     notice: computed(() => pending.notice),
     rows: computed(() =>
-      ALL.flatMap((kind) =>
-        (panel[KINDS[kind].concept] ?? []).filter(({ isNew }) => !isNew).map((schedule) => rowOf(kind, schedule)),
-      ),
+      ALL.flatMap((kind) => shownItems(panel, KINDS[kind].concept).map((schedule) => rowOf(kind, schedule))),
     ),
     /** New schedules that are on their way to the panel. */
     added: computed(() =>
