@@ -1,6 +1,6 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { appProperties } from '@/common/config/app-properties';
-import { itemsOf } from '@/common/programming/concepts';
+import { itemsOf, pristineOf } from '@/common/programming/concepts';
 import { nameIn } from '@/common/programming/item-keys';
 import type { Panel } from '@/common/programming/panel';
 import PanelEntity from '@/common/programming/form/panel-entity.vue';
@@ -108,9 +108,10 @@ export async function openOffice(walk: Walk) {
       return running;
     });
     // What was typed over since the press was sent as it was then.
-    for (const [key, wish] of isSent ? pressed : []) {
+    for (const [key, wish] of pressed) {
       const later = unsent.get(key);
-      if (!later || same(later.gets, wish.gets)) continue;
+      const hasArrived = () => (pristineOf(panel, wish.list) as Item[]).some((one) => nameIn(one) === wish.gets?.name);
+      if (!later || same(later.gets, wish.gets) || !(isSent || hasArrived())) continue;
       ledger.wish(wish);
       unsent.set(key, { ...later, name: wish.gets?.name ?? wish.name });
     }

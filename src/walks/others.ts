@@ -1,6 +1,7 @@
 import { findItem } from '@/common/programming/compare';
 import { ITEM_KEYS, nameIn } from '@/common/programming/item-keys';
 import type { Item } from '@/common/programming/types';
+import { FIXED_AREAS } from '../../cloud/panels/concepts/areas';
 import type { ProgrammedConcept } from '../../cloud/panels/definitions';
 import { panelOf } from '../../cloud/panels/panels';
 import { jobs } from '../../cloud/jobs/jobs';
@@ -64,7 +65,8 @@ export function othersAt({ cloud, ledger, world, note, newName, newCode, wait }:
     },
     async remove(id: number, list: List, name: string): Promise<void> {
       const item = find(id, list, name);
-      if (!item || (list === 'area_informations' && ledger.names(id, list).length < 2)) return; // a panel has an area
+      const isFixed = list === 'area_informations' && ledger.of(id).get('system_options')!.arm_mode in FIXED_AREAS;
+      if (!item || isFixed) return;
       note(`   a colleague deletes ${name}`);
       await cloud.me('DELETE', `apiUrl/v2/panels/${id}/${list}/${String(item.number)}`);
       await done();
