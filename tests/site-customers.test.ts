@@ -45,6 +45,23 @@ test('who goes back while a customer is being saved sees the saved values there'
   await page.getByText('Troy, OH').waitFor();
 });
 
+test('who opens a customer again while it is being saved sees the saved values there', async () => {
+  const page = await openSite('operator@example.com', customer(2004));
+  await press(page, 'Edit');
+  const city = page.getByLabel('City');
+  const before = await city.inputValue();
+  await city.fill('Troy');
+  const save = await hold(page, 'customers/2004', 'PUT');
+  await press(page, 'Save');
+  await save.begun;
+  await page.goBack();
+  await press(page, 'Leave');
+  await press(page, 'Edit');
+  await expect.poll(() => city.inputValue()).toBe(before);
+  await save.release();
+  await expect.poll(() => city.inputValue()).toBe('Troy');
+});
+
 test('a system moves to a customer who is found by name, and leaves the list', async () => {
   const page = await openSite('admin@example.com', customer(2007));
   await page.getByRole('heading', { name: 'Systems (150)' }).waitFor();

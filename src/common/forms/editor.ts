@@ -1,3 +1,4 @@
+import { states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { holdPage } from '@/common/ui/hold-page';
@@ -22,6 +23,8 @@ interface Plan {
   readonly saved?: () => string;
   /** Goes on to the next screen after a save, by `useStates()`: then a user who has already left is not moved. */
   readonly leave: () => unknown;
+  /** Screens show at once what was sent, so none has to be read again after a save. */
+  readonly isShownAtOnce?: boolean;
   /** Where "Cancel" leads, if not to the same screen. */
   readonly back?: () => unknown;
   /** Finds the form's name of a field by the cloud's name, where the two differ. */
@@ -67,8 +70,11 @@ export function useEditor(form: Form, plan: Plan) {
       form.pristine();
       if (saved) alerts.push({ type: 'success', text: saved() });
       if (await isHere()) await wayOn();
-      // The user may already be on the screen that `leave` opens: it then reads its data again.
-      else if (!hasUnsavedChanges()) await leave();
+      else if (!hasUnsavedChanges() && !plan.isShownAtOnce) {
+        // The user may already be on the screen that `leave` opens, or have opened this form again: that reads its data anew.
+        await leave();
+        await states.refresh(comeBack.place.next as 'login', comeBack.place.nextParams);
+      }
       return true;
     });
     if (isRefused) form.check(); // the form is editable again, so the first refused field can take the focus

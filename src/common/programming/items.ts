@@ -17,6 +17,7 @@ import { newsOfChosen } from './identity/chosen';
 import { newsOf } from './identity/news';
 import { REFERENCES } from './identity/references';
 import { sightOf, sightWith } from './identity/sight';
+import { isSame } from './identity/whereabouts';
 import { isPrepared, panelEntryOf } from './panel-services';
 import type { PanelRecord } from './capabilities';
 import { itemKeyOf } from './item-keys';
@@ -189,6 +190,9 @@ export const items = {
     const isOnlyHere = item.isNew && !findItem(arrivalsAt(this, concept), 'number', number);
     if (isOnlyHere) return removeItem(this, concept, item);
     const deleteNow = async () => {
+      // It may have been added since the press, while another copy of it took its place in the list.
+      const stored = findItem(pristineOf(this, concept) as Item[] | undefined, 'number', number);
+      if (item.isNew && stored && isSame(stored, item)) delete item.isNew;
       await mustStillBe(this, concept, item, 'Nothing was deleted.');
       await removeItem(this, concept, item);
     };

@@ -118,6 +118,18 @@ test('a new zone that is corrected at once is added only once', async () => {
   expect(zones!.filter(({ name }) => name === 'SHED' || name === 'BARN')).toMatchObject([{ name: 'BARN' }]);
 });
 
+test('who is deleted while they are being added is gone, whatever form is closed meanwhile', async () => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(5013, ['user_codes']);
+  const thief = Object.assign(await panel.newItem('user_codes', false, false), { name: 'THIEF', code: '4711' });
+  const adding = panel.sendProgramming('user_codes');
+  const deleting = panel.deleteItem('user_codes', thief, false);
+  panel.cancelEdit('user_codes');
+  await Promise.all([adding, deleting]);
+  const names = (await loadPanel(5013, ['user_codes'])).user_codes!.map(({ name }) => name);
+  expect(names).not.toContain('THIEF');
+});
+
 test('areas that follow another arming mode are sent with it, though other sends wait for the same list', async () => {
   const { loadPanel } = await programmingCloud();
   const panel = await loadPanel(5013, ['system_options', 'area_informations', 'zone_informations']);

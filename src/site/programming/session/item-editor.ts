@@ -2,7 +2,6 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { type EditedRecord, keepRecord, together } from '@/common/forms/keep-record';
-import { lastRun } from '@/common/lib/last-run';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { noteSeen } from '@/common/programming/identity/sight';
@@ -55,7 +54,6 @@ export function useItemEditor(form: Form, plan: Plan) {
   const { what, concept, list, found, mayEdit, failed, alsoSent } = plan;
   const { panel } = useProgrammingSession();
   const states = useStates();
-  const isLeft = lastRun()();
   let item!: Item;
   const deleted = keepDeletedText(panel, concept, () => form.dirty && item);
 
@@ -89,7 +87,8 @@ export function useItemEditor(form: Form, plan: Plan) {
       return plan.send(item, sendOwn, before);
     },
     failed,
-    leave: () => isLeft() || states.closeTo(list), // the list needs no new read
+    leave: () => states.closeTo(list),
+    isShownAtOnce: true,
   });
 
   return {

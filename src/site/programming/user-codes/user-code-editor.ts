@@ -2,7 +2,6 @@ import { useEditor } from '@/common/forms/editor';
 import { editedRecord } from '@/common/api/keep-edits';
 import type { Form } from '@/common/forms/form';
 import { keepRecord, together } from '@/common/forms/keep-record';
-import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
@@ -39,7 +38,6 @@ export function useUserCodeEditor(form: Form) {
   const { panel, entry } = useProgrammingSession();
   const { user_number, credential_id } = useParams<{ user_number?: string; credential_id?: string }>();
   const states = useStates();
-  const isLeft = lastRun()();
   /** The number with which the editor was opened. For a new user this is the first free one. */
   let given: Item['number'];
 
@@ -172,7 +170,8 @@ export function useUserCodeEditor(form: Form) {
       return send(() => (card.isUsed ? systems.changeHere(sendOwn) : systems.send(sendOwn, readAgain)));
     },
     failed: 'Error occurred when attempting to Send the data to the system.',
-    leave: () => isLeft() || states.closeTo(LIST), // the list needs no new read
+    leave: () => states.closeTo(LIST),
+    isShownAtOnce: true,
   });
 
   const isDeletedOnSeveral = computed(() => !card.original && systems.copies.several.length > 0);
