@@ -64,6 +64,16 @@ function takeOwn(panel: Panel, concept: ConceptKey, edited: Item, before: Item, 
   return { ...before, ...own };
 }
 
+/** The same for a list or a record. */
+function withOwn(panel: Panel, concept: ConceptKey, edited: ConceptValue, before: ConceptValue, now: ConceptValue) {
+  const [mine, later] = [edited, now].map((value) => numbered([value].flat() as Item[]));
+  function known(was: Item): Item {
+    const [item, is] = [mine, later].map((items) => items.get(Number(was.number)));
+    return item && is ? takeOwn(panel, concept, item, was, is) : was;
+  }
+  return isItems(before) ? before.map(known) : known(before as Item);
+}
+
 /**
  * For an item that is edited outside of its list: takes over what the panel has by now, except in fields that were
  * edited. `opened` changes what no editor shows.
@@ -107,12 +117,7 @@ async function join(
   const now = pristineOf(panel, concept);
   const mine = edited.get(concept);
   if (!seenBefore || !now || !mine) return undefined;
-  const [own, later] = [mine, now].map((value) => numbered([value].flat() as Item[]));
-  function known(was: Item): Item {
-    const [item, is] = [own, later].map((items) => items.get(Number(was.number)));
-    return item && is ? takeOwn(panel, concept, item, was, is) : was;
-  }
-  const before = isItems(seenBefore) ? seenBefore.map(known) : known(seenBefore as Item);
+  const before = withOwn(panel, concept, mine, seenBefore, now);
   const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], number) : whole);
   const rebased = isForced ? rebase : rebaseEdited;
   const value = rebased(mine, part(before), part(now), tiesOf(panel, concept));
