@@ -43,7 +43,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
   /** For an offline panel the item is only saved in the cloud, and the editor closes at once. */
   async function write({ number }: Item): Promise<void> {
     const first = async () => copiedBy && mustNotBePending(panelId, copiedBy, number);
-    const settled = settle(panel, concept, { number, first });
+    const settled = settle(panel, concept, { number, first, toasts: !isOnline(panelId) });
     const send = () => sendSettled(panel, settled);
     if (isOnline(panelId)) return showWork(panelId, send(), `Saving ${name}...`);
     const saving = PanelProgrammingService.whileSaving(panelId, send);
