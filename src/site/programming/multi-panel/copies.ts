@@ -5,6 +5,7 @@ import { LostOrder } from '@/common/jobs/place-order';
 import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { mustNotBePending, untilArrived } from '@/common/programming/multi-panel/pending-jobs';
+import { lastSent } from '@/common/programming/identity/whereabouts';
 import { beginWork, inOrder } from '@/common/programming/sending/latest';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
@@ -38,9 +39,10 @@ export interface Change {
   readonly own: (first: () => Promise<void>) => Promise<unknown>;
   /**
    * What each of the chosen systems gets. Reads their lists anew, as they may have been read long ago, and asks about
-   * what the user can't have meant. Systems for which there is nothing to do are left out.
+   * what the user can't have meant. Systems for which there is nothing to do are left out. With `hasWaited`, an earlier
+   * order of the same user has just arrived: what that has changed there is no news.
    */
-  readonly ordersFor: (to: readonly OfferedPanel[]) => Promise<readonly Order[]>;
+  readonly ordersFor: (to: readonly OfferedPanel[], hasWaited: boolean) => Promise<readonly Order[]>;
 }
 
 const isOwn = ({ templateSystem }: OfferedPanel) => templateSystem === true;
@@ -112,14 +114,15 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
   }
   /** Returns what is left to be done, if it turns out that only this panel gets it. */
   async function deliverToSeveral(change: Change): Promise<(() => Promise<unknown>) | void> {
-    const { job, item, former, before } = change;
+    const { job, item, former, before, list } = change;
     const isSignedIn = UserService.holdSession();
     const chosen = selected.value!;
-    // Who is not on a system yet may still be on the way to it.
+    // Who is not on a system yet may still be on the way to it, or the name that they got last.
+    const names = [item, former, lastSent(own, list, item)].filter((one) => one !== undefined);
     const arriving = (orders: readonly Order[] = []) =>
       chosen.map((panel) => {
         const number = orders.find((one) => one.panel === panel)?.number ?? (isOwn(panel) ? item.number : undefined);
-        return { ...panel, items: [item, ...(former ? [former] : [])].map((one) => ({ ...one, number })) };
+        return { ...panel, items: names.map((one) => ({ ...one, number })) };
       });
     /** Whether an earlier order had to be awaited. The order needs the types of its jobs, which are read only once. */
     async function hasWaited(orders?: readonly Order[]): Promise<boolean> {
@@ -131,13 +134,14 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
       ]);
       return isNews;
     }
-    await hasWaited();
+    let isNews = await hasWaited();
     let orders: readonly Order[];
     do {
-      orders = await change.ordersFor(selected.value!); // may leave out some
+      orders = await change.ordersFor(selected.value!, isNews); // may leave out some
       if (!orders.length)
         throw refusal('Nothing changes on the chosen systems, as only what you edit here goes there.');
-    } while (await hasWaited(orders)); // questions may have been open for long
+      isNews = await hasWaited(orders); // questions may have been open for long
+    } while (isNews);
     if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
     await before?.();
     const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, orders[0].verb) === job;

@@ -3,6 +3,8 @@ import { copy } from '@/common/lib/model';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { noteSeen } from '@/common/programming/identity/sight';
+import { mustStillBe } from '@/common/programming/items';
+import { takeNews } from '@/common/programming/sending/catch-up';
 import { programmingCloud } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
 import { openUser } from '@/common/programming/user-codes/edit';
@@ -49,6 +51,11 @@ async function open(isNew = false) {
   const offered = systems.copies.systems.value!;
   systems.copies.selected = [LODGE, STAFF_HOUSE, BOILER_HOUSE].map((id) => offered.find((one) => one.id === id)!);
   const readAgain = () => (isNew ? Promise.resolve() : panel.readBeforeCopy('user_codes', user, openUser));
+  async function slowly(order: () => Promise<unknown>): Promise<void> {
+    await turn('speed', { factor: 1 });
+    await order();
+    await turn('speed', { factor: 0 });
+  }
   return {
     ...cloud,
     user,
@@ -57,12 +64,18 @@ async function open(isNew = false) {
     usersOn,
     path,
     send: () => systems.send(async () => {}, readAgain),
-    /** Orders a change on Staff House that takes some seconds. */
-    async orderSlowly(job: CopyJob, data: object, number?: string): Promise<void> {
-      await turn('speed', { factor: 1 });
-      await MultiPanelService.createMultiPanelJob(LODGE, job, [{ id: STAFF_HOUSE }], data, number);
-      await turn('speed', { factor: 0 });
+    async destroy(): Promise<void> {
+      async function mustStillBeHere(): Promise<void> {
+        await mustStillBe(panel, 'user_codes', user, 'Nothing was deleted.');
+        takeNews(panel, 'user_codes', user, openUser);
+      }
+      await systems.destroy(async () => {}, mustStillBeHere);
     },
+    /** What is ordered here takes some seconds. */
+    slowly,
+    /** Orders a change on Staff House. */
+    orderSlowly: (job: CopyJob, data: object, number?: string) =>
+      slowly(() => MultiPanelService.createMultiPanelJob(LODGE, job, [{ id: STAFF_HOUSE }], data, number)),
     arrive: () => turn('clock', { now: String(Date.now() + (ahead += 60_000)) }),
     /** Everybody in the panel's own memory who was typed in here. */
     async memoryOf(id: number): Promise<string> {
@@ -139,7 +152,7 @@ test.each<[keyof typeof SITUATIONS, Item | 'delete', string, string]>([
     return first.value;
   });
   if (edits !== 'delete') Object.assign(user, edits);
-  const work = edits === 'delete' ? systems.destroy(async () => {}) : send();
+  const work = edits === 'delete' ? cloud.destroy() : send();
   await work.catch(({ message }: Error) => asked.push(message));
   await arrive();
   expect(asked.join() || 'nothing').toContain(told);
@@ -207,7 +220,7 @@ test.each([
     await replace();
     user.profile1 = '002';
   }
-  await expect(what === 'send' ? cloud.send() : systems.destroy(async () => {})).rejects.toThrow(told);
+  await expect(what === 'send' ? cloud.send() : cloud.destroy()).rejects.toThrow(told);
   await cloud.arrive();
   const found = (await usersOn(id)).find((one) => one.number === number);
   expect(found).toMatchObject({ name: 'TESS WOOD', profile1: '001' });
@@ -230,11 +243,11 @@ test('who gets the number while a question is open does not get what was meant f
 
 test('who is deleted on several systems is deleted there by their own number, and what they leave is named', async () => {
   const cloud = await open();
-  const { me, systems, mariaOn } = cloud;
+  const { me, mariaOn } = cloud;
   const keyfob = { number: '009', user_num: '0031', kf_serial: '05009009' };
   await me('POST', `apiUrl/v2/panels/${STAFF_HOUSE}/keyfobs`, { keyfob });
   const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
-  await systems.destroy(async () => {});
+  await cloud.destroy();
   expect(confirm.mock.lastCall![1]).toContain('Staff House: The panel goes on taking Key Fob 9');
   await cloud.arrive();
   expect((await Promise.all([LODGE, STAFF_HOUSE, BOILER_HOUSE].map(mariaOn))).flat()).toEqual([]);
@@ -259,12 +272,35 @@ test.each(['MARIA is being added', 'her code is being changed'])(
   },
 );
 
+test.each(['corrected', 'deleted'])('who was renamed on several systems can be %s at once', async (what) => {
+  const cloud = await open();
+  const { user, send, arrive, memoryOf } = cloud;
+  const { copies } = cloud.systems;
+  copies.selected = copies.selected!.slice(0, 2);
+  vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  const order = MultiPanelService.createMultiPanelJob.bind(MultiPanelService);
+  const ordering = vi.spyOn(MultiPanelService, 'createMultiPanelJob');
+  ordering.mockImplementationOnce((...all) => cloud.slowly(() => order(...all)));
+  user.name = 'MARIA PAZ';
+  await send();
+  alerts.splice(0);
+  user.name = what === 'deleted' ? 'MARIA' : 'MARIA LUZ';
+  const next = what === 'deleted' ? cloud.destroy() : send();
+  await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on its way to'));
+  await arrive();
+  await next;
+  await arrive();
+  const after = what === 'deleted' ? '' : 'MARIA LUZ 60711 001';
+  expect(await Promise.all([LODGE, STAFF_HOUSE].map(memoryOf))).toEqual([after, after]);
+  vi.restoreAllMocks();
+});
+
 test('who is still on the way to a system is not deleted before, and then only if the user knows', async () => {
   const cloud = await open();
   await SITUATIONS['not there'](cloud);
   await cloud.orderSlowly('ADD_ZQ_USER_V2', { user_code: MARIA });
   const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
-  const deleting = cloud.systems.destroy(async () => {});
+  const deleting = cloud.destroy();
   await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on its way to Staff House'));
   await Promise.all([expect(deleting).rejects.toThrow('Staff House: MARIA (0005)'), cloud.arrive()]);
   expect(confirm.mock.lastCall![1]).toContain('Not there: Staff House.');

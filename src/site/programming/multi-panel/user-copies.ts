@@ -7,7 +7,6 @@ import { askForUsers } from '@/common/programming/identity/at-the-panel';
 import { askForHolders, lossesOf } from '@/common/programming/identity/holders';
 import { isSame, noteSent } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
-import { mustStillBe } from '@/common/programming/items';
 import { judge, leftOutText, type PanelFilter, type PanelOptions } from '@/common/programming/multi-panel/choices';
 import { userJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
@@ -20,7 +19,7 @@ import { computed, reactive, ref, watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { accessConcept } from './access';
 import { type Change, type Order, useCopies } from './copies';
-import { choiceOn, choicesOn, type Edited, meantOn, type Plan, planOn, tellUser } from './plan';
+import { choiceOn, choicesOn, type Edited, meantOn, type Plan, planOn } from './plan';
 import { readAnew } from './same-number';
 
 /** Where somebody with this user's name keeps a code. Knows only the lists of users that were read. */
@@ -117,14 +116,15 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   }
   /**
    * Reads anew who is on these systems, and asks `own` about this one. Throws if `tell` then says something else than the
-   * user saw. It returns nothing for what the user hears anyway, and as long as it is not known.
+   * user saw, unless `mayChange`. It returns nothing for what the user hears anyway, and as long as it is not known.
    */
   async function mustStay(
     to: readonly OfferedPanel[],
     tell: (panel: OfferedPanel) => string | undefined,
     own: () => Promise<unknown>,
+    mayChange = false,
   ): Promise<void> {
-    const before = new Map(others(to).map((panel) => [panel, tell(panel)]));
+    const before = new Map((mayChange ? [] : others(to)).map((panel) => [panel, tell(panel)]));
     await Promise.all([own(), readUsers(to), readAnew(others(to), concept)]);
     const news = [...before].flatMap(([panel, text]) => {
       const now = tell(panel);
@@ -150,21 +150,25 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     return choice;
   }
 
-  async function ordersFor(to: readonly OfferedPanel[], readAgain: () => Promise<void>): Promise<Order[]> {
+  async function ordersFor(
+    to: readonly OfferedPanel[],
+    readAgain: () => Promise<void>,
+    hasWaited = false,
+  ): Promise<Order[]> {
     /** `asksNext` tells whether a question about those who are missing somewhere follows. */
-    async function plan(asksNext = false): Promise<Plan[]> {
+    async function plan(asksNext = false, mayChange = false): Promise<Plan[]> {
       function tell(panel: OfferedPanel): string | undefined {
         const { text, problems, isMissing } = planOn(panel, edited());
         return problems.length || (isMissing && asksNext) ? undefined : text;
       }
-      await mustStay(to, tell, readAgain);
+      await mustStay(to, tell, readAgain, mayChange);
       const made = to.map((panel) => planOn(panel, edited()));
       const problems = made.flatMap(({ panel, problems: all }) => all.map((problem) => `${panel.name}: ${problem}`));
       if (problems.length) throw refusal(problems.join(' '));
       return made;
     }
     const isActive = user()!.active !== 'N'; // nobody adds people who can't open anything
-    let plans = await plan(isActive);
+    let plans = await plan(isActive, hasWaited);
     const missing = plans.flatMap(({ panel, isMissing }) => (isMissing && isActive ? panel : []));
     if (missing.length)
       return ordersFor((await mayAdd(missing)) ? to : to.filter((panel) => !missing.includes(panel)), readAgain);
@@ -204,11 +208,6 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       return meant.is === 'there' ? [{ panel, verb: 'DELETE', number: meant.user.number }] : [];
     });
   }
-  function tellDeletion(panel: OfferedPanel): string | undefined {
-    const meant = meantOn(panel, edited());
-    if (meant.is === 'new') return `${nameIn(edited().before ?? {}) || 'The user'} is not there`;
-    return meant.is === 'there' ? tellUser(meant.user) : undefined;
-  }
   async function tellLosses({ panel, number }: Order): Promise<string> {
     const of = panel.templateSystem ? thisPanel : panel;
     const losses = await lossesOf(
@@ -243,7 +242,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         item,
         own,
         former: edited().before && { name: edited().before!.name },
-        ordersFor: (to) => ordersFor(to, readAgain),
+        ordersFor: (to, hasWaited) => ordersFor(to, readAgain, hasWaited),
       });
     },
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
@@ -251,12 +250,21 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       const { number } = user()!;
       await own(() => mustNotBePending(thisPanel.panel_id!, userJob(entry, 'UPDATE'), number));
     },
-    /** Deletes the user on all chosen systems, whatever number they have there, after a question that names them. */
-    async destroy(own: Change['own']): Promise<void> {
+    /**
+     * Deletes the user on all chosen systems, whatever number they have there, after a question that names them.
+     * `mustStillBeHere` reads them again, and throws if that is somebody else by now.
+     */
+    async destroy(own: Change['own'], mustStillBeHere: () => Promise<void>): Promise<void> {
       const { several } = copies;
       const { before = {} } = edited();
       const item = { name: before.name, number: user()!.number };
-      const mustStillBeHere = () => mustStillBe(thisPanel, 'user_codes', user()!, 'Nothing was deleted.');
+      const name = nameIn(before) || 'The user';
+      /** An order that has just arrived may have renamed them. */
+      function tellDeletion(panel: OfferedPanel): string | undefined {
+        const meant = meantOn(panel, edited());
+        if (meant.is === 'new') return `${name} is not there`;
+        return meant.is === 'there' ? `${name} (${meant.user.number})` : undefined;
+      }
       async function ask(): Promise<void> {
         await Promise.all([mustStillBeHere(), readUsers(several)]);
         const orders = deletions(several);

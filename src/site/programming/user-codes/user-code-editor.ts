@@ -9,7 +9,7 @@ import { takeNews } from '@/common/programming/sending/catch-up';
 import { beginNew, openCopy, sendCopy } from '@/common/programming/sending/own-copy';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { keepDeletedText } from '@/common/programming/item-edits';
-import { numberInsteadOf } from '@/common/programming/items';
+import { mustStillBe, numberInsteadOf } from '@/common/programming/items';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { fetchConcept } from '@/common/programming/read';
 import type { Item } from '@/common/programming/types';
@@ -137,6 +137,10 @@ export function useUserCodeEditor(form: Form) {
   }
   const catchUp = () => takeNews(panel, 'user_codes', user(), hideCodes);
   const readAgain = () => panel.readBeforeCopy('user_codes', user(), hideCodes);
+  async function mustStillBeHere(): Promise<void> {
+    await mustStillBe(panel, 'user_codes', user(), 'Nothing was deleted.');
+    catchUp();
+  }
   /** Gives a new user another number if theirs was taken meanwhile, unless the user of this page chooses it. */
   async function takeFreeNumber(): Promise<boolean> {
     const free = await numberInsteadOf(panel, 'user_codes', given);
@@ -206,7 +210,7 @@ export function useUserCodeEditor(form: Form) {
         await deleteUser(panel, cards, user());
       }
       if (card.original) card.id = card.original.id; // the card that goes with them, even if another one was chosen
-      await orCatchUp(card.original ? systems.changeHere(own) : systems.destroy(own));
+      await orCatchUp(card.original ? systems.changeHere(own) : systems.destroy(own, mustStillBeHere));
       editor.cancel();
     },
   });
