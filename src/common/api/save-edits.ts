@@ -14,7 +14,7 @@ import {
 import { service } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 import { nextTick, toRaw } from 'vue';
 import { dropPrefetched, hasStatus, HttpFailure } from './http';
 

@@ -20,7 +20,7 @@ import { allPages } from '@/common/reports/dealer-lists';
 import { mustStillHaveRight } from '@/common/session/still-may';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
 
 interface Fields extends CustomerRecord {

@@ -8,7 +8,7 @@ import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 import { toRaw } from 'vue';
 import { areasOfMode } from './arming';
 import { findItem } from './compare';

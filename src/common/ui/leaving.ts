@@ -4,7 +4,7 @@ import { service } from '@/common/lib/service';
 import { onOpened, openPlace, screenStayed, stateChange, states } from '@/common/router/current';
 import type { GoOptions, StateChange } from '@/common/router/router';
 import { onScopeDispose, shallowRef, watch } from 'vue';
-import { askBeforeClosing } from './hold-page';
+import { askBeforeClosing } from '@/common/lib/hold-page';
 import { isAsking, openDialog, type OpenDialog, Popups } from './popups';
 
 /** Where a change of screen leads. There is none when the whole page is closed or reloaded. */

@@ -2,7 +2,7 @@ import type { JobGroupBody, JobGroupWithJobs } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import type { PanelFirmware } from '@/common/api/updates';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 
 /** The cloud's name for the job and for its group. */
 export const PANEL_UPDATE = 'PANEL_UPDATE';

@@ -4,7 +4,7 @@ import { useCustomer } from '@/common/customers/context-customer';
 import { CustomerUser } from '@/common/people/customer-user';
 import { PersonUsersService } from '@/common/people/person-users-service';
 import { named } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 

@@ -10,7 +10,7 @@ import { ImagesService } from '@/common/api/images';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { askBeforeClosing } from '@/common/ui/hold-page';
+import { askBeforeClosing } from '@/common/lib/hold-page';
 import { notePlace } from '@/common/ui/leaving';
 import { type Choice, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';

@@ -8,7 +8,7 @@ import { log } from '@/common/lib/log';
 import { type Amount, samePrice, toCents, toDollars } from '@/common/lib/money';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 import { promiseTimeout } from '@vueuse/core';
 import { effectScope } from 'vue';
 import { BillingService, PaymentsService } from './billing-services';

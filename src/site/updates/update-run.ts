@@ -9,7 +9,7 @@ import { HOUR } from '@/common/lib/time-spans';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 import { type NotedPlace, notePlace } from '@/common/ui/leaving';
 import { markRaw } from 'vue';
 

@@ -5,7 +5,7 @@ import { copy } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, withReason } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 import { prepareArmingMode } from '../arming';
 import { catchUp, catchUpWithItem } from './catch-up';
 import { changesOf, newItems, type Sending, settle, type Settled } from './changes';

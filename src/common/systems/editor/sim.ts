@@ -82,12 +82,8 @@ export function simWork(editor: ControlSystemEditor): SimWork {
   const beginQuestion = lastRun();
   const isMicro = () => isSetUpBySim(editor.panel.programming_type);
 
-  // Changes of the SIM continue when the user leaves the screen, but must not change the record any more.
   const { cellular, controlSystem } = editor;
-  onScopeDispose(() => {
-    cellular.system = copy(cellular.system);
-    void tellActiveSims();
-  });
+  onScopeDispose(() => void tellActiveSims());
 
   /** The SIM that the system is saved with. None if its panel reports over the network. */
   function storedSim(): string | null | undefined {
@@ -104,7 +100,8 @@ export function simWork(editor: ControlSystemEditor): SimWork {
 
   /** After the user has left: names the SIMs that are billed though the system was not saved with them. */
   async function tellActiveSims(): Promise<void> {
-    await controlSystem.dropEdits(); // waits for a running save
+    await controlSystem.dropEdits(); // waits for a running save, which needs the record
+    cellular.system = copy(cellular.system); // changes of the SIM continue, but must not change the record any more
     await change.catch(() => {}); // the user has already been told
     if (!isStillIn()) return;
     for (const sim of cellular.leftActive(isFormerFree() ? former : undefined, storedSim())) {

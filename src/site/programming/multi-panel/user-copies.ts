@@ -258,12 +258,12 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       const { several } = copies;
       const { before = {} } = edited();
       const item = { name: before.name, number: user()!.number };
-      const name = nameIn(before) || 'The user';
+      const who = nameIn(before) || 'The user';
       /** An order that has just arrived may have renamed them. */
       function tellDeletion(panel: OfferedPanel): string | undefined {
         const meant = meantOn(panel, edited());
-        if (meant.is === 'new') return `${name} is not there`;
-        return meant.is === 'there' ? `${name} (${meant.user.number})` : undefined;
+        if (meant.is === 'new') return `${who} is not there`;
+        return meant.is === 'there' ? `${who} (${meant.user.number})` : undefined;
       }
       async function ask(): Promise<void> {
         await Promise.all([mustStillBeHere(), readUsers(several)]);

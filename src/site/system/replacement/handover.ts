@@ -33,7 +33,7 @@ import { mayOverwrite } from '@/common/systems/send-again';
 import { unsentPanels } from '@/common/systems/unsent-panels';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, showFailure } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 
 // Programs a panel: with the programming of the panel that it replaces, or with a backup. This continues on whatever
 // screen the user is, until the user signs out.

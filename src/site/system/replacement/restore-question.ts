@@ -13,7 +13,7 @@ import {
   RESTORE_QUESTION,
 } from '@/common/systems/panel-prog-archive-service';
 import { refusal } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 import { notePlace } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { makePanel, mustBeFree, sendBackup } from './handover';

@@ -5,7 +5,7 @@ import { ModemFirmwareAPI } from '@/common/api/updates';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 
 /** Shows a message when the work is done, or when it has failed. */
 async function telling(work: Promise<unknown>, done: string, failed: string): Promise<void> {

@@ -9,7 +9,7 @@ import type { Item } from '@/common/programming/types';
 import { ArmingService, type ArmingRequest } from '@/common/systems/arming-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { refusal, showFailure } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 import { useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';
 import { useTimeoutFn } from '@vueuse/core';

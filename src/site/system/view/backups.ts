@@ -8,7 +8,7 @@ import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
-import { holdPage } from '@/common/ui/hold-page';
+import { holdPage } from '@/common/lib/hold-page';
 import { useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive, ref } from 'vue';

@@ -1,7 +1,10 @@
+import { wait } from './wait';
+
 /** Each tells whether closing the page now would lose something. */
 const reasons = new Set<() => boolean>();
+const wouldLose = () => [...reasons].some((isReason) => isReason());
 const warn = (event: Event) => {
-  if ([...reasons].some((isReason) => isReason())) event.preventDefault();
+  if (wouldLose()) event.preventDefault();
 };
 
 /**
@@ -11,10 +14,7 @@ const warn = (event: Event) => {
 export function askBeforeClosing(isReason: () => boolean): () => void {
   reasons.add(isReason);
   addEventListener('beforeunload', warn);
-  return () => {
-    reasons.delete(isReason);
-    if (!reasons.size) removeEventListener('beforeunload', warn);
-  };
+  return () => void reasons.delete(isReason);
 }
 /** The user has agreed to lose all that: the browser must not ask again. */
 export const closeFreely = (): void => reasons.clear();
@@ -27,4 +27,9 @@ export async function holdPage<T>(work: () => Promise<T>): Promise<T> {
   } finally {
     letGo();
   }
+}
+
+/** Resolves when nothing is unsaved, at work or open on the screen, which can then be built anew. */
+export async function untilIdle(): Promise<void> {
+  while (wouldLose() || document.querySelector('.q-dialog, .q-menu')) await wait(300);
 }
