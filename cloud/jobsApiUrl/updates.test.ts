@@ -49,6 +49,20 @@ test('exactly the chosen build is installed, and is not offered again', async ()
   expect((await offers(6050)).map(({ version }) => version)).not.toContain(182);
 });
 
+test('a system that is edited during its update gets the new firmware, too', async () => {
+  const chosen = (await offers(6050)).find(({ version }) => version === 182);
+  await update(6050, chosen);
+  const path = 'apiUrl/v2/control_systems/6050';
+  const { customer_id } = (await ada('GET', path)).data.control_system;
+  const edits = { control_system: { name: 'Renamed' } };
+  expect((await ada('PUT', `apiUrl/v2/customers/${customer_id}/control_systems/6050`, edits)).status).toBe(200);
+  await cloud.turn('clock', { now: String(Date.now() + 120_000) });
+  expect((await ada('GET', path)).data.control_system).toMatchObject({
+    name: 'Renamed',
+    panels: [{ software_version: '182' }],
+  });
+});
+
 test('an update that a panel does not support is refused before it begins', async () => {
   const [latest] = await offers(5001);
   const parent = await cloud.as('parent@example.net');

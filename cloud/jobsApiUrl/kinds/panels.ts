@@ -2,7 +2,7 @@ import { JobFailure } from '../../jobs/jobs';
 import { notFound, refuse } from '../../core/errors';
 import { orderWrite } from '../../panels/orders';
 import { panelOf } from '../../panels/panels';
-import { isCellular, stateOf } from '../../world/systems/systems';
+import { isCellular, stateOf, systems } from '../../world/systems/systems';
 import { jobGroups } from '../../jobs/job-groups';
 import { type Kind, recordIn, UPDATES } from '../../jobs/job-kinds';
 import { install } from '../../world/systems/firmware';
@@ -37,8 +37,9 @@ const updateFirmware: Kind = ({ var: { world } }, job, system) => {
   return {
     seconds,
     effect() {
-      if (stateOf(system) !== 'online') throw new JobFailure({ message: 'The panel is not connected' });
-      install(panel, firmware.build);
+      const now = world.of(systems).get(system.id); // it may have been edited since
+      if (!now || stateOf(now) !== 'online') throw new JobFailure({ message: 'The panel is not connected' });
+      install(now.panels[0], firmware.build);
     },
   };
 };

@@ -2,6 +2,7 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
+import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 import { armsByAreas } from '../arming';
 import { findItem } from '../compare';
@@ -163,10 +164,13 @@ export async function lossesOf(panel: Panel, concept: ConceptKey, item: Item): P
 }
 
 /** Asks whether to delete an item in spite of these `losses`, if there are any. */
-export async function confirmLosses(concept: ConceptKey, losses: string): Promise<void> {
-  const title = `${PANEL_CONCEPTS[concept].single_name} Still in Use`;
-  if (losses && !(await Popups.confirm(title, losses, 'Delete', { danger: true }))) throw 'USER_CANCELLED';
+export async function confirmLosses(concept: ConceptKey, item: Item, losses: string): Promise<void> {
+  const name = nameWithNumber(concept, item);
+  // The user may be on another screen by now, and a question closes with the screen.
+  const withdrawn = () => alerts.push({ type: 'warning', text: `${name} was not deleted: its question was closed.` });
+  if (losses && !(await Popups.confirm(`${name} Is Still in Use`, losses, 'Delete', { danger: true, withdrawn })))
+    throw 'USER_CANCELLED';
 }
 /** To be called before an item is deleted. Asks if `lossesOf` finds anything. */
 export const askForLosses = async (panel: Panel, concept: ConceptKey, item: Item): Promise<void> =>
-  confirmLosses(concept, await lossesOf(panel, concept, item));
+  confirmLosses(concept, item, await lossesOf(panel, concept, item));

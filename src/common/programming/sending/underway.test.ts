@@ -4,6 +4,7 @@ import type { Panel } from '../panel';
 import { programmingCloud } from '../testing';
 import type { Item } from '../types';
 import { openCopy, sendCopy } from './own-copy';
+import { shownItems } from './underway';
 
 const LODGE = 5001;
 type List = 'zone_informations' | 'user_codes' | 'profiles';
@@ -141,4 +142,14 @@ test('areas that follow another arming mode are sent with it, though other sends
   panel.area_informations![0].name = 'DOWNSTAIRS';
   await Promise.all([sending, panel.sendProgramming('area_informations')]);
   expect(panel.area_informations!.length).toBeGreaterThan(0);
+});
+
+test('an edit of what a list lacks for now, as it is being restored, is not shown as an item of its own', async () => {
+  const panel = await (await programmingCloud()).loadPanel(LODGE, ['zone_informations']);
+  const sending = rename(panel, 'PORCH');
+  const zones = panel.pristine.zone_informations;
+  panel.pristine.zone_informations = [];
+  expect(shownItems(panel, 'zone_informations')).toEqual([]);
+  panel.pristine.zone_informations = zones;
+  await sending;
 });

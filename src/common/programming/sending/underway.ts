@@ -72,6 +72,7 @@ function withSent(stored: ConceptValue | undefined, concept: ConceptKey, all: re
       const isEdited = (field: string) => !CODES.includes(field) && !same(sent[field], was[field]);
       const edits = Object.fromEntries(Object.entries(sent).filter(([field]) => isEdited(field)));
       const list = sent.isNew || !items.has(number) ? added : items;
+      if (!sent.isNew && !list.has(number)) continue; // it is gone, or not there yet
       list.set(number, copy({ ...list.get(number), ...edits }));
     }
   }

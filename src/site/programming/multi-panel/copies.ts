@@ -109,8 +109,12 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
   const isOwnAlone = () => isOnlyThisPanel(systems.value, selected.value);
 
   async function deliverHere({ job, item, before, own: send }: Change): Promise<void> {
-    await before?.();
-    await send(() => mustNotBePending(panel_id, job, item.number));
+    const sendingBefore = before?.(); // not awaited here, as the change must have its place among the others at once
+    sendingBefore?.catch(() => {});
+    await send(async () => {
+      await sendingBefore;
+      await mustNotBePending(panel_id, job, item.number);
+    });
   }
   /** Returns what is left to be done, if it turns out that only this panel gets it. */
   async function deliverToSeveral(change: Change): Promise<(() => Promise<unknown>) | void> {

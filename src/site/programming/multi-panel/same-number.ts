@@ -98,16 +98,16 @@ export async function ordersByNumber(
 export async function askForLossesOn(
   own: Panel,
   concept: ConceptKey,
-  { number }: Item,
+  one: Item,
   systems: readonly OfferedPanel[],
 ): Promise<void> {
   const others = systems.filter(({ templateSystem }) => !templateSystem);
   await readAnew(others, concept);
   async function tell(system: OfferedPanel): Promise<string> {
     const panel = system.templateSystem ? own : system;
-    const item = findItem(itemsOf(panel, concept), 'number', number);
+    const item = findItem(itemsOf(panel, concept), 'number', one.number);
     const losses = item && (await lossesOf(panel, concept, item));
     return losses ? `${system.name}: ${losses}` : '';
   }
-  await confirmLosses(concept, (await Promise.all(systems.map(tell))).filter(Boolean).join(' '));
+  await confirmLosses(concept, one, (await Promise.all(systems.map(tell))).filter(Boolean).join(' '));
 }

@@ -102,8 +102,9 @@ export function useItemEditor(form: Form, plan: Plan) {
           const before = plan.settleBefore?.();
           await plan.ask?.(item);
           await PanelProgrammingService.whileSaving(panel.panel_id, async () => {
-            await before?.();
-            await sendOwn({ toasts: true });
+            const sendingBefore = before?.();
+            sendingBefore?.catch(() => {});
+            await sendOwn({ toasts: true, first: async () => sendingBefore });
           });
         },
       ),
