@@ -8,12 +8,6 @@ import { UserService } from '@/common/session/user-service';
 import { toRaw } from 'vue';
 import { Customer } from './customer';
 
-/** The page of a customer. */
-export const SUMMARIES = {
-  fieldkit: 'dealer.customer.customersummary',
-  tradewell: 'app.customers.customersummary',
-} as const;
-
 /** Reads that the router has started. The first screen that needs a customer uses the running read. */
 const begun = new WeakMap<object, Promise<unknown>>();
 

@@ -10,7 +10,7 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
-import { readCustomer, SUMMARIES, useCustomer } from './context-customer';
+import { readCustomer, useCustomer } from './context-customer';
 import { Customer } from './customer';
 
 type AccessType = Fields['access_type'];
@@ -33,6 +33,11 @@ function accessTypes(own?: AccessType): { label: string; value: AccessType }[] {
   if (types.filter(({ isOffered }) => isOffered).length < 2) return [];
   return types.filter(({ value, isOffered }) => isOffered || value === own);
 }
+
+const SUMMARIES = {
+  fieldkit: 'dealer.customer.customersummary',
+  tradewell: 'app.customers.customersummary',
+} as const;
 
 /** A new customer of the dealer, or the one in the address. `back` is where "Cancel" leads, if not to their summary. */
 export function useCustomerEdit(form: Form, back?: () => unknown) {

@@ -1,7 +1,7 @@
 import { holdPage } from '@/common/lib/hold-page';
-import { states } from '@/common/router/current';
 import { guardUnsaved, mayLeave, notePlace } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
+import { whenSent } from '@/common/ui/when-back';
 import { getCurrentInstance, ref, watch } from 'vue';
 import { showFailureAfterLeaving } from './failed-saves';
 import { useForm, useOuterForm } from './form';
@@ -50,12 +50,10 @@ export function useDialogForm(props: DialogProps) {
     dropErrors();
     isOpen.value = false;
   }
-  /** Whether it was closed while it was being saved. */
-  let isLeft = false;
   /** For Escape, the phone's back button and a click beside the dialog: these ask before unsaved text is dropped. */
   async function leave(): Promise<void> {
     if (!(await mayLeave(typed))) return;
-    isLeft = form.isReadonly;
+    if (form.isReadonly) whenSent();
     close();
   }
 
@@ -65,11 +63,9 @@ export function useDialogForm(props: DialogProps) {
   const save = (run: () => unknown): Promise<unknown> =>
     whileSaving(form, async () => {
       const comeBack = notePlace();
-      isLeft = false;
       const name = [props.title, props.whose].filter(Boolean).join(' for ');
       try {
         await (props.stops ? run() : holdPage(async () => run()));
-        if (isLeft) states.refresh(comeBack.place.next as 'login', comeBack.place.nextParams);
       } catch (failure) {
         if (!isOpen.value) showFailureAfterLeaving(failure, `${name} did not work`, comeBack);
         else if (!showRefusals(form, failure)) throw failure;

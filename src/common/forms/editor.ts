@@ -1,8 +1,8 @@
-import { noteScreen } from '@/common/router/current';
+import { states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { holdPage } from '@/common/lib/hold-page';
-import { guardUnsaved, mayLeave, notePlace, type UnsavedInput } from '@/common/ui/leaving';
+import { guardUnsaved, hasUnsavedChanges, mayLeave, notePlace, type UnsavedInput } from '@/common/ui/leaving';
 import { getCurrentScope } from 'vue';
 import { showFailureAfterLeaving, untilArrived } from './failed-saves';
 import type { Form } from './form';
@@ -59,7 +59,6 @@ export function useEditor(form: Form, plan: Plan) {
     let isRefused = false;
     const isSaved = await whileSaving(form, async () => {
       const comeBack = notePlace();
-      const showAgain = noteScreen();
       try {
         await holdPage(work);
       } catch (failure) {
@@ -71,11 +70,9 @@ export function useEditor(form: Form, plan: Plan) {
       form.pristine();
       if (saved) alerts.push({ type: 'success', text: saved() });
       if (await isHere()) await wayOn();
-      else if (!plan.isShownAtOnce) {
-        // The user may already be on a screen to which this form leads, or have opened it again: that reads its data anew.
-        await leave();
-        await back();
-        showAgain();
+      else if (!hasUnsavedChanges() && !plan.isShownAtOnce) {
+        // The user may have opened this form again: that reads its data anew.
+        await states.refresh(comeBack.place.next as 'login', comeBack.place.nextParams);
       }
       return true;
     });

@@ -1,8 +1,17 @@
+import { askBeforeClosing } from '@/common/lib/hold-page';
 import { service } from '@/common/lib/service';
 import { isChanging, states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import { isSilent, refusal } from '@/common/ui/failures';
-import { type ComeBack, goBackTo, isAt, leftWhileSaving, type NotedPlace, placeOf } from '@/common/ui/leaving';
+import {
+  areDraftsStored,
+  type ComeBack,
+  goBackTo,
+  isAt,
+  leftWhileSaving,
+  type NotedPlace,
+  placeOf,
+} from '@/common/ui/leaving';
 import { nextTick } from 'vue';
 
 /** A save that failed after the user had left its screen, with what was to be saved. */
@@ -16,6 +25,7 @@ export const unansweredFailures = (): readonly FailedSave[] => unanswered;
 
 /** The screen on which the session has ended. Its own unsaved text comes back without a message. */
 let ended: NotedPlace | undefined;
+askBeforeClosing(() => !ended && !areDraftsStored && unanswered.length > 0);
 
 function show(save: FailedSave, json?: unknown): void {
   const { text, place } = save;

@@ -1,10 +1,7 @@
-import { wait } from './wait';
-
 /** Each tells whether closing the page now would lose something. */
 const reasons = new Set<() => boolean>();
-const wouldLose = () => [...reasons].some((isReason) => isReason());
 const warn = (event: Event) => {
-  if (wouldLose()) event.preventDefault();
+  if ([...reasons].some((isReason) => isReason())) event.preventDefault();
 };
 
 /**
@@ -19,17 +16,24 @@ export function askBeforeClosing(isReason: () => boolean): () => void {
 /** The user has agreed to lose all that: the browser must not ask again. */
 export const closeFreely = (): void => reasons.clear();
 
+/** The ends of all work that is running. */
+const ends = new Set<Promise<void>>();
+/** Resolves when all work that is running now has ended, whatever its outcome. Undefined if there is none. */
+export const untilWorkEnds = (): Promise<unknown> | undefined => (ends.size ? Promise.all(ends) : undefined);
+
 /** Does work that would be cut off if the page were closed, wherever the user is by then. */
 export async function holdPage<T>(work: () => Promise<T>): Promise<T> {
   const letGo = askBeforeClosing(() => true);
+  let hasEnded = () => {};
+  const end = new Promise<void>((done) => {
+    hasEnded = done;
+  });
+  ends.add(end);
   try {
     return await work();
   } finally {
+    ends.delete(end);
+    hasEnded();
     letGo();
   }
-}
-
-/** Resolves when nothing is unsaved, at work or open on the screen, which can then be built anew. */
-export async function untilIdle(): Promise<void> {
-  while (wouldLose() || document.querySelector('.q-dialog, .q-menu')) await wait(300);
 }

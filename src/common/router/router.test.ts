@@ -1,9 +1,8 @@
-import { holdPage } from '@/common/lib/hold-page';
 import { wait } from '@/common/lib/wait';
 import { mount } from '@vue/test-utils';
 import { expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
-import { noteChange, changeHandlers, noteScreen, stateChange, useRouter } from './current';
+import { noteChange, changeHandlers, stateChange } from './current';
 import { createStateRouter, type StateChange } from './router';
 import { StateView } from './state-view';
 import { defineStates } from './states';
@@ -124,31 +123,6 @@ test('who enters the address of the open screen once more is asked nothing, and 
   decide = () => {};
   expect([questions, reads.length, page.element === screen]).toEqual([0, before, true]);
   expect(await router.go('home', { id: 7 })).toBe(true);
-});
-
-test('who is back on the screen where work was begun sees its end, but is not disturbed before', async () => {
-  const { router, page } = await open('/home/7');
-  useRouter(router);
-  await router.go('customer', { id: 'Ann' });
-  const end = noteScreen();
-  end(); // they have not left it
-  await router.go('home', { id: 7 });
-  await router.go('customer', { id: 'Ann' });
-  reads.length = 0;
-  const dialog = Object.assign(document.createElement('div'), { className: 'q-dialog' });
-  document.body.append(dialog);
-  let arrive = () => {};
-  const sending = holdPage(() => new Promise<void>((done) => (arrive = done)));
-  end();
-  await wait(400);
-  expect(reads).toEqual([]);
-  dialog.remove();
-  await wait(400);
-  expect(reads).toEqual([]);
-  arrive();
-  await sending;
-  await expect.poll(() => reads).toEqual(['Ann']);
-  page.unmount();
 });
 
 test('a screen takes no more text once the user has agreed to leave it', async () => {

@@ -1,3 +1,4 @@
+import { unansweredFailures } from '@/common/forms/failed-saves';
 import { wait } from '@/common/lib/wait';
 import { mayEnd } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
@@ -6,8 +7,8 @@ import { isAtWork } from './new-version';
 /** Tell whether something waits to be sent that the next sign-in does not bring back. */
 export const lostAtSignOut = new Set<() => boolean>();
 
-/** Whether a sign-out would end work, on whatever screen it was begun, or drop what waits to be sent. */
-const wouldLose = () => isAtWork() || [...lostAtSignOut].some((isLost) => isLost());
+/** Whether a sign-out would end work, on whatever screen it was begun, or drop what waits to be sent or saved again. */
+const wouldLose = () => isAtWork() || unansweredFailures().length > 0 || [...lostAtSignOut].some((isLost) => isLost());
 const LOOK = 300;
 
 /**
@@ -21,7 +22,7 @@ export async function maySignOut(): Promise<boolean> {
   async function untilSent(): Promise<void> {
     while (isOpen && wouldLose()) await wait(LOOK);
   }
-  const text = 'Something is still being sent, or waits to be sent again. If you leave now, it may be lost.';
+  const text = 'Something is still being sent, or could not be saved yet. If you leave now, it may be lost.';
   const how = { danger: true, cancel: 'Stay', until: untilSent() };
   const isMeant = await Popups.confirm('Leave Now?', text, 'Leave', how);
   isOpen = false;

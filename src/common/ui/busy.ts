@@ -1,4 +1,4 @@
-import { noteScreen, onStateChange } from '@/common/router/current';
+import { onStateChange } from '@/common/router/current';
 import { Loading, QBtn, QSpinner } from 'quasar';
 import { h, type VNode } from 'vue';
 
@@ -72,11 +72,9 @@ export async function busy<T>(work: Promise<T>, message?: string, close?: () => 
   Loading.show({ spinner: box(message, leave), delay: 150, group });
   if (waits.size === 0) cover();
   waits.set(group, leave);
-  const showAgain = noteScreen();
   try {
     return await work;
   } finally {
     hide(group);
-    showAgain();
   }
 }

@@ -264,7 +264,7 @@ export function takeDrafts<T>(name: string): readonly T[] {
 /** Text that no field has taken yet goes on waiting. */
 export const keepWaiting = (name: string, typed: readonly unknown[]) => void drafts.value.set(name, typed);
 
-let areDraftsStored = false;
+export let areDraftsStored = false;
 /** The page is about to be reloaded, and its unsaved text is stored: the browser warns only of running work. */
 export const noteDraftsStored = (now: boolean): void => {
   areDraftsStored = now;

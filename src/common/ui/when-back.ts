@@ -1,14 +1,25 @@
+import { untilWorkEnds } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { useDocumentVisibility } from '@vueuse/core';
-import { watch } from 'vue';
+import { onScopeDispose, watch } from 'vue';
+
+/** Read the data of the open screens again. */
+const readers = new Set<() => Promise<unknown>>();
+
+/** Failures only go into the log, because the user has not asked for anything. */
+const readQuietly = (read: () => Promise<unknown>) => void read().catch(log.debug);
 
 /**
- * Runs `work` each time the user returns to the window, until the screen is left. By then the data on the screen may be
- * hours old. Failures only go into the log, because the user has not asked for anything.
+ * Runs `read` each time the user returns to the window, until the screen is left. By then the data on the screen may be
+ * hours old. Also runs it when all has arrived that they were still sending when the screen opened.
  */
-export function whenBack(work: () => Promise<unknown>): void {
+export function whenBack(read: () => Promise<unknown>): void {
+  readers.add(read);
+  onScopeDispose(() => readers.delete(read));
+  void untilWorkEnds()?.then(() => readers.has(read) && readQuietly(read));
   const visibility = useDocumentVisibility();
-  watch(visibility, () => {
-    if (visibility.value === 'visible') work().catch(log.debug);
-  });
+  watch(visibility, () => visibility.value === 'visible' && readQuietly(read));
 }
+
+/** To be called when a dialog was closed during its save: the screen behind it is read again after that. */
+export const whenSent = (): void => void untilWorkEnds()?.then(() => readers.forEach(readQuietly));

@@ -7,6 +7,7 @@ import { named } from '@/common/ui/failures';
 import { holdPage } from '@/common/lib/hold-page';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 
 /** The current customer's app users, sorted by email address. */
 export function useAppUsers({ isLater = false } = {}) {
@@ -17,6 +18,7 @@ export function useAppUsers({ isLater = false } = {}) {
     return rows.toSorted((a, b) => a.person_email_address.localeCompare(b.person_email_address));
   }
   const users = useReading('app users', read, { failed: 'error getting app users', isLater });
+  whenBack(async () => users.value && users.read());
 
   async function deleteUser({ user_id, person_email_address: email }: PersonUserRow): Promise<void> {
     const words = `Are you sure you want to delete this user? (${email})`;

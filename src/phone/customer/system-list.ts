@@ -78,7 +78,7 @@ export function useSystemList() {
     const { control_system_id: id, control_system_name: name } = system;
     const words = `Are you sure you want to delete this system? (${name})`;
     if (!(await Popups.confirm('Deleting System', words, 'Delete', { danger: true }))) return;
-    const deleting = named('The system could not be deleted', new controlSystemModel({ id }).destroy());
+    const deleting = named(`${name} could not be deleted`, new controlSystemModel({ id }).destroy());
     await Popups.busy(deleting, 'Deleting...');
     place.drop(system);
   }

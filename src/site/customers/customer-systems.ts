@@ -37,7 +37,7 @@ export function useCustomerSystems(loginMade: () => void) {
   async function deleteSystem({ id, name }: CustomerSystem): Promise<void> {
     const words = `Deleting control system ${name}. Are you sure? Please note that this will not deactivate the SIM.`;
     if (!(await Popups.confirm('Delete System', words, 'Delete', { danger: true }))) return;
-    const deleting = named('The system could not be deleted', ControlSystemService.destroy(id));
+    const deleting = named(`${name} could not be deleted`, ControlSystemService.destroy(id));
     await Popups.busy(deleting, 'Deleting System...');
     drop(id);
   }

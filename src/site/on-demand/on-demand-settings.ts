@@ -14,6 +14,7 @@ import { OnDemandService } from '@/common/store/on-demand-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive } from 'vue';
 import { usePaymentAccount } from '../store/payment-account';
 
@@ -40,6 +41,7 @@ export function useOnDemandSettings(form: Form) {
     return reactive({ tierData, communications_object });
   }
   const settings = useReading('settings', read, { failed: 'Could not get dealer data.' });
+  if (!stateIsEdit) whenBack(settings.read);
   keepRecord(form, () => {
     if (!settings.value) return undefined;
     const { tierData, communications_object } = settings.value;

@@ -9,7 +9,6 @@ import { between } from '@/common/lib/numbers';
 import { isEdited, saysSame } from '@/common/lib/record-edits';
 import { panelServices } from '@/common/programming/panel-services';
 import { states as router } from '@/common/router/current';
-import { SUMMARIES } from '@/common/customers/context-customer';
 import { fromHere } from '@/common/router/use-states';
 import { GoogleAnalyticsService } from '@/common/session/google-analytics-service';
 import { UserService } from '@/common/session/user-service';
@@ -157,7 +156,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     write,
     failed: '', // each step has its own message
     leave,
-    back: () => states.closeTo(SUMMARIES[appProperties.type!], { dealer_id, customer_id: controlSystem.customer_id }),
+    back: () => states.closeTo('app.customers.customersummary', { dealer_id, customer_id: controlSystem.customer_id }),
     discard: () => void controlSystem.dropEdits(),
   });
 

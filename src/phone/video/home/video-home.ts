@@ -5,6 +5,7 @@ import { ControlSystemsService } from '@/common/systems/control-systems-service'
 import { dialogWithDraft } from '@/common/ui/leaving';
 import { type Choice, Popups } from '@/common/ui/popups';
 import { type Reading, useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import type { VideoDevice } from '@/common/video/devices/video-device';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
 import { WITHOUT_MESSAGE, useVendorVideo, type VendorVideo } from '@/common/video/vendors/vendor-video';
@@ -57,6 +58,7 @@ export function useVideoHome() {
   const { services_manager: services } = system;
   const system_id = system.id!;
   const own = useReading('devices', () => VideoDeviceService.getVideoDevices(system_id), WITHOUT_MESSAGE);
+  whenBack(own.read);
   const video = useVendorVideo(() => system);
   const hasOwn = services.premium_video_enabled && UserService.canViewVideoDevice();
   const mayDelete = UserService.canDeleteVideoDevice();

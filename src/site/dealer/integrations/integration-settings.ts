@@ -16,6 +16,7 @@ import { CompanyStoreService } from '@/common/store/company-store-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive, ref } from 'vue';
 import { changedParts, type MappedItem, soldItems, type TypedCodes, withParts } from './items';
 
@@ -68,6 +69,7 @@ export function useIntegrationSettings(form: Form) {
     failed: 'An error occurred when retrieving integration parts.',
     isLater: !isShown,
   });
+  if (!isEditing && isShown) whenBack(preference.read);
   const codes = useReading('Sedona data', () => readCodes(linkId.value!), {
     failed: 'An error occurred while retrieving Sedona data.',
     isLater: true,

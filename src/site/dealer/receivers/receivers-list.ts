@@ -4,6 +4,7 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { computed } from 'vue';
 import { MOST_RECEIVERS } from './receiver-edit';
 
@@ -13,6 +14,7 @@ export function useReceiversList() {
   const receivers = useReading('receivers', () => DealerReceiversService.getAll(dealer_id), {
     failed: 'error getting receivers',
   });
+  whenBack(receivers.read);
 
   async function deleteReceiver({ id, name }: Receiver): Promise<void> {
     try {

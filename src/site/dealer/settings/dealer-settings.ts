@@ -12,6 +12,7 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive } from 'vue';
 import { type Tab, useFormTabs } from '../form-tabs';
 import { useReferralOffer } from './referral-offer';
@@ -71,6 +72,7 @@ export function useDealerSettings(form: Form) {
     if (dealer.isNew) dealer.video_verification_strategy ??= 'video_verifier';
     return dealer;
   });
+  if (isView) whenBack(reading.read);
   keepRecord(
     form,
     () =>

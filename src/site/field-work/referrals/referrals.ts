@@ -5,6 +5,7 @@ import { UserService } from '@/common/session/user-service';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { alerts } from '@/common/ui/alerts';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { tableState } from '@/common/widgets/table/table-state';
 import { computed, reactive, ref } from 'vue';
 
@@ -19,6 +20,7 @@ export function useReferrals() {
     dealer.numberOfOpenReferrals = read.filter(({ Redeemed }) => !Redeemed).length; // shown in the menu
     return read as readonly Referral[];
   });
+  whenBack(reading.read);
   const referrals = computed(() => reading.value ?? []);
   /**
    * The ids of referrals whose change is being saved. Their mark changes at once, but they stay in the list until the

@@ -6,6 +6,7 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { useRolesOfPeople } from '../roles-of-people';
 import { tellLeftWork } from './left-work';
 
@@ -28,6 +29,7 @@ export function usePersonnelList() {
     const rolesById = await rolesOfPeople(users, roles);
     return users.map((user) => ({ ...user, roleName: rolesById.get(user.id)?.name || (user.role ?? '') }));
   });
+  whenBack(personnel.read);
 
   return {
     personnel,

@@ -6,6 +6,7 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { getCurrentScope } from 'vue';
 import { askToLeave } from './leave-role';
 
@@ -17,6 +18,7 @@ const HAS_HOLDERS = 'Somebody still has it. Delete it again to choose their new 
 export function useCustomRolesList() {
   const dealer_id = UserService.dealer_id!;
   const roles = useReading('roles', () => CustomRolesService.refreshRoles(dealer_id));
+  whenBack(roles.read);
   const screen = getCurrentScope();
 
   /** Its holders first get another role, because administrators without a custom role may do everything. */

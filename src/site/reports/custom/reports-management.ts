@@ -6,6 +6,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { dialogWithDraft } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { openReportSchedule } from './schedule';
 
 export interface Kept {
@@ -35,6 +36,7 @@ export function useReportsManagement() {
     });
   }
   const kept = useReading('reports', read);
+  whenBack(kept.read);
 
   const edit = dialogWithDraft(
     ({ report }: Kept) => `schedule of report ${report.Id}`,

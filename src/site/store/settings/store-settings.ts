@@ -12,6 +12,7 @@ import { CompanyStoreService } from '@/common/store/company-store-service';
 import { OnDemandService } from '@/common/store/on-demand-service';
 import type { MonitoringContract } from '@/common/store/records';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive } from 'vue';
 import { useFormTabs } from '../../dealer/form-tabs';
 import { rowsFor, saveContracts } from '../items/contracts';
@@ -149,6 +150,7 @@ export function useStoreSettings(form: Form) {
     void payment.greet(screen.stripeStatus);
     return screen;
   });
+  if (isView) whenBack(reading.read);
   keepRecord(form, () => reading.value && editedStore(screen));
 
   /** What the cloud has accepted stays saved. Another try sends the rest. */

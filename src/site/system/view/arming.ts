@@ -8,7 +8,6 @@ import { newsAmong } from '@/common/programming/identity/tell';
 import type { Item } from '@/common/programming/types';
 import { ArmingService, type ArmingRequest } from '@/common/systems/arming-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
-import { noteScreen } from '@/common/router/current';
 import { refusal, showFailure } from '@/common/ui/failures';
 import { holdPage } from '@/common/lib/hold-page';
 import { useReading } from '@/common/ui/reading';
@@ -124,12 +123,10 @@ export function useArming({ id, name, panel }: controlSystemModel) {
   async function during(order: Order, work: () => Promise<void>): Promise<void> {
     hint.value = '';
     orders.push(order);
-    const showAgain = noteScreen();
     try {
-      await work();
+      await holdPage(work);
     } finally {
       orders.splice(orders.indexOf(order), 1);
-      showAgain();
     }
   }
 

@@ -6,6 +6,7 @@ import { named } from '@/common/ui/failures';
 import { dialogWithDraft } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import type { VideoDevice } from '@/common/video/devices/video-device';
 import { readSettings, VideoDeviceService } from '@/common/video/devices/video-device-service';
 import { removeVendorDevice } from '@/common/video/third-party-video-service';
@@ -52,7 +53,10 @@ export function useVideoSection(system: controlSystemModel) {
     ];
     await Promise.all(lists.map((list) => list.read()));
   }
-  if (isShown) void refreshVideoDevices();
+  if (isShown) {
+    void refreshVideoDevices();
+    whenBack(refreshVideoDevices);
+  }
 
   const openCameraModal = dialogWithDraft('new camera', (open) => open(AddDevice, { added: own.read }));
   const openNvrModal = dialogWithDraft('new recorder', (open) =>
