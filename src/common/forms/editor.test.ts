@@ -58,7 +58,7 @@ test('what the cloud refuses is told at its field, or by a message where it has 
   }
 });
 
-test('closing the page asks until a save has ended, also after its screen was left', async () => {
+test('closing the page asks until a save has ended, also after its screen was left, or its failure was noticed', async () => {
   const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const { page, editor, refuse } = open();
   const saving = editor.save();
@@ -66,6 +66,8 @@ test('closing the page asks until a save has ended, also after its screen was le
   expect(isAsked()).toBe(true);
   refuse(new HttpFailure(500));
   await saving;
+  expect(isAsked()).toBe(true);
+  alerts[0].closed!();
   expect(isAsked()).toBe(false);
 });
 
