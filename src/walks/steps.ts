@@ -12,7 +12,7 @@ import { editOnPage } from './edits';
 import { hurry } from './hurry';
 import { type Office, ON_OWN_PAGES } from './office';
 import { type List, whatOthersDo } from './others';
-import { changeOnSeveral, copySchedule } from './several';
+import { changeOnSeveral, copySchedule, correctOnSeveral } from './several';
 import { restoreBackup, swapPanel } from './swaps';
 import { until, type Walk } from './walk';
 
@@ -172,6 +172,7 @@ export const STEPS: Record<string, readonly [often: number, step: Step]> = {
   'another arming mode': [1, (walk, office) => changeArmingMode(walk, office)],
   hurry: [4, (walk, office) => walk.inHurry(() => hurry(walk, office, atCards))],
   'edit on several systems': [4, changeOnSeveral],
+  'correct on several systems': [2, (walk) => walk.inHurry(() => correctOnSeveral(walk))],
   'copy a schedule': [2, copySchedule],
   'swap the panel': [2, swapPanel],
   'restore a backup': [1, restoreBackup],

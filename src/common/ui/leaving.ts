@@ -233,11 +233,8 @@ export async function goBackTo(place: NotedPlace, options?: GoOptions): Promise<
   if (isHere) {
     const now = collectDrafts();
     if (typed.every(([name, edits]) => !edits.length || same(now.get(name), edits))) return true;
-    if (!hasUnsavedChanges()) {
-      restoreDrafts(join([{ typed: [...drafts.value] }, place]));
-      return true;
-    }
     if (!(await mayLeave())) return false;
+    waitForScreen({ next, nextParams, typed: [...drafts.value] }); // no field has taken that yet
   }
   waitForScreen(place);
   return isHere ? states.reload() : states.go(next as 'login', nextParams, options);

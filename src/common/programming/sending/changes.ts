@@ -26,6 +26,8 @@ export interface Given {
   readonly toasts?: boolean;
   /** Called when it has its turn. Throws if it must not be sent. */
   readonly first?: () => Promise<unknown>;
+  /** It has its turn already, as part of something larger. */
+  readonly hasTurn?: boolean;
 }
 
 /** What a press on a button sends. Settled then, as the user may go on editing, or open another panel. */

@@ -183,7 +183,7 @@ export async function sendSettled(panel: Panel, one: Settled): Promise<void> {
   const added = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
   const isSignedIn = UserService.holdSession();
   const sendNow = () => carryOut(panel, one, isSignedIn);
-  await whileSent(panel, one, () => inOrder(panel.panel_id, listsOf(one), sendNow));
+  await whileSent(panel, one, () => (one.hasTurn ? sendNow() : inOrder(panel.panel_id, listsOf(one), sendNow)));
   tellAppAccess(panel, added);
 }
 

@@ -10,6 +10,7 @@ import {
   withoutSecrets,
 } from '@/common/programming/item-edits';
 import { lostIn, noteLostIn } from '@/common/programming/lost-secrets';
+import { same, sameId } from '@/common/lib/model';
 import type { Panel } from '@/common/programming/panel';
 import { isUnderWay } from '@/common/programming/sending/underway';
 import type { Item } from '@/common/programming/types';
@@ -75,7 +76,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   }
   /** Shows the user again what could not be sent. */
   function giveBack(...typed: readonly ItemEdits[]): void {
-    refused.push(...typed);
+    refused.push(...typed.filter(({ fields, lost }) => Object.keys(fields).length || lost?.length));
     reopen();
   }
   // Who has lost the right can't send the text, so it goes on waiting. Outside the hours of a role it only has to wait.
@@ -83,6 +84,11 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
 
   /** To be called when an item is sent. Call the returned function when that has ended. */
   function begin(sent: Item, typed: ItemEdits): () => void {
+    // What was typed anew must not come back as it was before, should that be refused.
+    for (const { number, fields } of underway.values())
+      for (const field of Object.keys(fields))
+        if (sameId(number, sent.number) && !fields.isNew && !same(fields[field], typed.fields[field]))
+          delete fields[field];
     underway.set(sent, typed);
     return () => void underway.delete(sent);
   }

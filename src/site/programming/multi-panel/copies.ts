@@ -6,6 +6,7 @@ import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-pa
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { mustNotBePending, untilArrived } from '@/common/programming/multi-panel/pending-jobs';
 import { lastSent } from '@/common/programming/identity/whereabouts';
+import type { Given } from '@/common/programming/sending/changes';
 import { beginWork, inOrder } from '@/common/programming/sending/latest';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
@@ -35,8 +36,8 @@ export interface Change {
   readonly former?: Item;
   /** Called before anything else is sent. */
   readonly before?: () => Promise<unknown>;
-  /** Changes this panel alone, as if no other systems were offered. Calls `first` when it has its turn. */
-  readonly own: (first: () => Promise<void>) => Promise<unknown>;
+  /** Changes this panel alone, as if no other systems were offered. Deletions ignore `hasTurn`. */
+  readonly own: (when: Pick<Given, 'first' | 'hasTurn'>) => Promise<unknown>;
   /**
    * What each of the chosen systems gets. Reads their lists anew, as they may have been read long ago, and asks about
    * what the user can't have meant. Systems for which there is nothing to do are left out. With `hasWaited`, an earlier
@@ -111,12 +112,13 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
   async function deliverHere({ job, item, before, own: send }: Change): Promise<void> {
     const sendingBefore = before?.(); // not awaited here, as the change must have its place among the others at once
     sendingBefore?.catch(() => {});
-    await send(async () => {
+    async function first(): Promise<void> {
       await sendingBefore;
       await mustNotBePending(panel_id, job, item.number);
-    });
+    }
+    await send({ first });
   }
-  /** Returns what is left to be done, if it turns out that only this panel gets it. */
+  /** Returns what is left to be done after its turn: a deletion, if it turns out that it is for this panel alone. */
   async function deliverToSeveral(change: Change): Promise<(() => Promise<unknown>) | void> {
     const { job, item, former, before, list } = change;
     const isSignedIn = UserService.holdSession();
@@ -148,8 +150,10 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     } while (isNews);
     if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
     await before?.();
-    const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, orders[0].verb) === job;
-    if (isHere) return () => change.own(async () => {});
+    const [{ verb }] = orders;
+    const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, verb) === job;
+    if (isHere && verb === 'DELETE') return () => change.own({});
+    if (isHere) return void (await change.own({ hasTurn: true }));
     await order(change, orders);
   }
 

@@ -248,7 +248,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
     async changeHere(own: Change['own']): Promise<void> {
       const { number } = user()!;
-      await own(() => mustNotBePending(thisPanel.panel_id!, userJob(entry, 'UPDATE'), number));
+      await own({ first: () => mustNotBePending(thisPanel.panel_id!, userJob(entry, 'UPDATE'), number) });
     },
     /**
      * Deletes the user on all chosen systems, whatever number they have there, after a question that names them.

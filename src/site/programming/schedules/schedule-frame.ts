@@ -72,8 +72,8 @@ export function useScheduleFrame(form: Form, edited: Edited) {
       const sending = copies.deliver({
         list: concept,
         before,
-        async own(first) {
-          await sendOwn({ first });
+        async own(when) {
+          await sendOwn(when);
           alerts.push({ type: 'success', text: 'Schedule saved.' });
         },
         job: `${verb}_${jobs}_V2`,
@@ -126,8 +126,8 @@ export function useScheduleFrame(form: Form, edited: Edited) {
           list: concept,
           job,
           item,
-          async own(first) {
-            await first();
+          async own({ first }) {
+            await first?.();
             await own(item);
           },
           ordersFor: (to) => ordersByNumber(panel, concept, item, 'DELETE', to),

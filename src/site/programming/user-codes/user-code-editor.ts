@@ -6,6 +6,7 @@ import { log } from '@/common/lib/log';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { takeNews } from '@/common/programming/sending/catch-up';
+import type { Given } from '@/common/programming/sending/changes';
 import { beginNew, openCopy, sendCopy } from '@/common/programming/sending/own-copy';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { keepDeletedText } from '@/common/programming/item-edits';
@@ -119,11 +120,11 @@ export function useUserCodeEditor(form: Form) {
       }),
   );
 
-  async function sendOwn(first?: () => Promise<void>): Promise<void> {
+  async function sendOwn(when: Given = {}): Promise<void> {
     const one = user();
     const before = card.original;
     try {
-      await sendCopy(panel, 'user_codes', one, { first, opened: hideCodes });
+      await sendCopy(panel, 'user_codes', one, { ...when, opened: hideCodes });
       if (before && before.id !== card.id) await cards.drop(before, one);
     } finally {
       if (card.isUsed) void cards.reading.read(); // a colleague may have assigned it
@@ -205,8 +206,8 @@ export function useUserCodeEditor(form: Form) {
     /** In this case `destroy` itself asks, and names who will be deleted. */
     isDeletedOnSeveral,
     async destroy(): Promise<void> {
-      async function own(first: () => Promise<void>): Promise<void> {
-        await first();
+      async function own({ first }: Given): Promise<void> {
+        await first?.();
         await deleteUser(panel, cards, user());
       }
       if (card.original) card.id = card.original.id; // the card that goes with them, even if another one was chosen
