@@ -7,7 +7,7 @@ import { withItsAreas } from '../arming';
 import { handlingOf, isReadOnly, isSentUnchanged } from '../handling';
 import { isOnlyOpen, shareSight, type Sight, sightOf } from '../identity/sight';
 import { numbered } from './merge';
-import { expectedOf, isBeingAdded, noteOrigin } from './underway';
+import { expectedOf, isBeingAdded, noteOrigin, withCopies } from './underway';
 import type { Panel } from '../panel';
 import { namedConcepts } from '../read';
 import type { Edits } from '../panel-services';
@@ -76,7 +76,8 @@ function editedHere(
   if (!value || concept === 'feature_keys') return copy(value);
   if (!Array.isArray(value)) return isEdited(value, stored as Item | undefined) ? copyOf(value) : undefined;
   const known = numbered((stored ?? []) as Item[]);
-  const all = meant(toRaw(value) as Item[], number);
+  const items = toRaw(value) as Item[];
+  const all = meant(ownCopy ? items : withCopies(panel, concept, items), number);
   if (!isMissing(number) && !all.length)
     throw new Error(
       `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`,

@@ -43,6 +43,12 @@ test.each<Case>([
     has: { active: 'N', name: 'ADA' },
   },
   {
+    what: 'who is shut out in a form stays so, though all edits of the lists are sent after that',
+    list: 'user_codes',
+    play: (panel) => [open(panel, 'user_codes', 1)({ active: 'N' }), panel.sendProgramming()],
+    has: { active: 'N' },
+  },
+  {
     what: 'a profile keeps both changes',
     list: 'profiles',
     play(panel) {

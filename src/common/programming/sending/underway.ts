@@ -18,6 +18,8 @@ interface Sent {
   readonly edited: Edits;
   /** What the edits were made on. */
   readonly before: Sight;
+  /** It was edited outside of its list, which doesn't have it yet. */
+  readonly ownCopy?: Item;
   readonly end: Promise<unknown>;
 }
 class UnderWay {
@@ -31,14 +33,14 @@ const underWay = service(UnderWay);
 
 export async function whileUnderWay(
   panel: Panel,
-  { edited, before }: Pick<Sent, 'edited' | 'before'>,
+  { edited, before, ownCopy }: Omit<Sent, 'panel' | 'end'>,
   work: () => Promise<void>,
 ): Promise<void> {
   let hasEnded = () => {};
   const end = new Promise<void>((done) => {
     hasEnded = done;
   });
-  const one = { panel: toRaw(panel), edited, before, end };
+  const one = { panel: toRaw(panel), edited, before, ownCopy, end };
   underWay.all.add(one);
   try {
     await work();
@@ -80,9 +82,34 @@ function withSent(stored: ConceptValue | undefined, concept: ConceptKey, all: re
   return Array.isArray(stored) ? now : now[0];
 }
 
+const withSentFrom = (panel: Panel, concept: ConceptKey, isMeant: (one: Sent) => boolean = () => true) =>
+  withSent(
+    toRaw(panel.pristine[concept as 'user_codes']),
+    concept,
+    sentTo(panel, concept).filter(isFrom(panel)).filter(isMeant),
+  );
 /** A list or a record as the panel will have it when all has arrived that was sent from this screen. */
-export const expectedOf = (panel: Panel, concept: ConceptKey): ConceptValue | undefined =>
-  withSent(toRaw(panel.pristine[concept as 'user_codes']), concept, sentTo(panel, concept).filter(isFrom(panel)));
+export const expectedOf = (panel: Panel, concept: ConceptKey): ConceptValue | undefined => withSentFrom(panel, concept);
+
+/**
+ * The items of a list, with what was sent from editors of their own. Else an item that nobody has touched in the list would
+ * look as if it had been put back there.
+ */
+export function withCopies(panel: Panel, concept: ConceptKey, items: Item[]): Item[] {
+  const copies = sentTo(panel, concept)
+    .filter(isFrom(panel))
+    .filter(({ ownCopy }) => ownCopy);
+  if (!copies.length) return items;
+  const touched = new Set(copies.map(({ ownCopy }) => Number(ownCopy!.number)));
+  const [expected, inList] = [expectedOf(panel, concept), withSentFrom(panel, concept, (one) => !one.ownCopy)].map(
+    (all) => numbered(itemsIn(all)),
+  );
+  return items.map((item) => {
+    const number = Number(item.number);
+    const known = touched.has(number) && !item.isNew ? inList.get(number) : undefined;
+    return (known && isSameContent(item, known) && expected.get(number)) || item;
+  });
+}
 
 /** The items of a list as their user has last sent them. New ones follow when they are there. */
 export const shownItems = (panel: Panel, concept: ConceptKey): Item[] =>

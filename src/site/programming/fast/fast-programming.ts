@@ -1,4 +1,5 @@
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { allEnded } from '@/common/lib/all-ended';
 import { log } from '@/common/lib/log';
 import type { Panel } from '@/common/programming/panel';
 import { UserService } from '@/common/session/user-service';
@@ -51,12 +52,15 @@ export function useFastProgramming(session: ProgrammingSession) {
   async function write(isSaving: boolean): Promise<void> {
     const { entry } = session;
     const dealerKey = UserService.dealerInfo?.app_key;
-    await siren.merge();
-    const refused = await zones.merge();
+    const silencing = siren.merge();
+    const { refused, deletions } = await zones.merge();
+    const deleting = allEnded([silencing, ...deletions]);
+    deleting.catch(() => {}); // whoever waits for it gets the failure
     complete(panel, entry, dealerKey);
     const edits = unsentOf(panel);
     try {
-      await (isSaving ? saveAndFollow(panel) : sendAllProgramming(panel));
+      if (isSaving) await deleting.then(() => saveAndFollow(panel));
+      else await sendAllProgramming(panel, () => deleting);
     } finally {
       const left = new Set(unsentOf(panel));
       report.value = {

@@ -34,14 +34,14 @@ export function useSiren(panel: Panel, number: number, before?: string) {
     if (panel.bell_options?.bell_out === NO_OUTPUT) panel.bell_options.bell_out = padded;
   }
 
-  /** Writes the typed serial number into the panel's programming. Rejects if the output can't be deleted. */
-  async function merge(): Promise<void> {
-    if (!panel.output_informations) return;
-    if (serial.value) return switchOn();
+  /** Writes the typed serial number into the panel's programming. Returns the deletion of the output, if there is one. */
+  function merge(): Promise<void> | undefined {
+    if (!panel.output_informations) return undefined;
+    if (serial.value) return void switchOn();
     const known = output();
-    // Only if the serial number was deleted here. An output can also come from the panel without one.
-    if (known && typed.value !== undefined) await panel.deleteItem('output_informations', known);
     if (panel.bell_options?.bell_out === padded) panel.bell_options.bell_out = NO_OUTPUT;
+    // Only if the serial number was deleted here. An output can also come from the panel without one.
+    return known && typed.value !== undefined ? panel.deleteItem('output_informations', known) : undefined;
   }
 
   return reactive({

@@ -109,9 +109,9 @@ export function useZoneRows(panel: Panel, templates: () => readonly Item[], befo
 
   /**
    * Writes the changes into the panel's programming. Returns the names of zones that could not be added, as the rest is
-   * sent all the same. Rejects if a zone can't be deleted.
+   * sent all the same, and the deletions of those that were switched off.
    */
-  async function merge(): Promise<string[]> {
+  async function merge(): Promise<{ refused: readonly string[]; deletions: readonly Promise<void>[] }> {
     const refused: string[] = [];
     const additions = rows.value
       .filter(({ number }) => typed.get(number))
@@ -125,8 +125,8 @@ export function useZoneRows(panel: Panel, templates: () => readonly Item[], befo
       const zone = zoneOf(number);
       return zone ? panel.deleteItem('zone_informations', zone) : [];
     });
-    await allEnded([...additions, ...deletions]);
-    return refused;
+    await allEnded(additions);
+    return { refused, deletions };
   }
 
   /**

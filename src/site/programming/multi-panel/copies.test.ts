@@ -81,7 +81,9 @@ test('a user with a card, who is never copied, also waits for a copy on its way'
   await turn('speed', { factor: 1 });
   const copied = { user_code: { number: '0001', name: 'UNA' } };
   await MultiPanelService.createMultiPanelJob(5001, 'UPDATE_ZQ_USER_V2', [{ id: 5001 }], copied, '0001');
-  await expect(users.changeHere(async ({ first }) => first?.())).rejects.toThrow('Another change of this is still on its way');
+  await expect(users.changeHere(async ({ first }) => first?.())).rejects.toThrow(
+    'Another change of this is still on its way',
+  );
 });
 
 test.each([

@@ -5,7 +5,7 @@ import { type ItemEdits, unsentEdits } from '@/common/programming/item-edits';
 import { isOffline, panelServices } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { settle, type Settled } from '@/common/programming/sending/changes';
+import { type Given, settle, type Settled } from '@/common/programming/sending/changes';
 import { sendSettled, whileSent } from '@/common/programming/sending/send';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { sendAll } from '@/common/systems/connect-prepared';
@@ -92,9 +92,9 @@ export const saveZQAreaInformation = (panel: Panel): Promise<void> =>
   );
 
 /** A panel in place of another one gets all programming of that one, whatever was changed. */
-async function sendOrHandOver(panel: Panel, isForced: boolean): Promise<void> {
+async function sendOrHandOver(panel: Panel, isForced: boolean, first?: Given['first']): Promise<void> {
   const isNew = !panelServices.hasBeenEstablished(panel.panel_id!); // it gets everything
-  const settled = settle(panel, [], { toasts: true, isForced: isForced && !isNew });
+  const settled = settle(panel, [], { toasts: true, isForced: isForced && !isNew, first });
   await orComeBack(panel, settled, async () => {
     await askIfTaken(panel);
     const isNewPanel = mayHandOver() && (await isSuccessor(panel));
@@ -102,6 +102,7 @@ async function sendOrHandOver(panel: Panel, isForced: boolean): Promise<void> {
   });
 }
 /** Sends what was changed anywhere. */
-export const sendAllProgramming = (panel: Panel): Promise<void> => sendOrHandOver(panel, false);
+export const sendAllProgramming = (panel: Panel, first?: Given['first']): Promise<void> =>
+  sendOrHandOver(panel, false, first);
 /** Sends everything, changed or not. */
 export const forceSendAllProgramming = (panel: Panel): Promise<void> => sendOrHandOver(panel, true);
