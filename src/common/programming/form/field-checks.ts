@@ -7,7 +7,7 @@ import { takenItems } from '../concepts';
 import { isHostZone, WHOSE_ZONE } from '../capabilities';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
-import { wasWhenSent } from '../sending/underway';
+import { isBeingAdded } from '../sending/underway';
 import { mayBeSentAgain } from '../sending/write';
 import type { EntityProps } from './entity';
 
@@ -15,7 +15,7 @@ import type { EntityProps } from './entity';
 export function duplicateOf({ panel, concept, entity }: EntityProps, field: string): string | undefined {
   const length = panel.getFieldMetaProperty(concept, field, 'ZEROPAD') ?? 0;
   const value = zpad(String((entity[field] ?? '') as string), length);
-  if (!value) return undefined;
+  if (!value || isBeingAdded(panel, concept, entity)) return undefined;
   if (concept === 'zone_informations' && field === 'number' && isHostZone(panel, entity)) return WHOSE_ZONE;
   // A sensor can serve several zones, one for each contact.
   const isOther = (item: Item) => field === 'serial_no' && !looselyEqual(item.contact_no, entity.contact_no);
@@ -25,7 +25,6 @@ export function duplicateOf({ panel, concept, entity }: EntityProps, field: stri
     const found = toRaw(takenItems(panel, one)).find(
       (item) =>
         toRaw(item) !== toRaw(entity) &&
-        !wasWhenSent(item, entity) &&
         String((item[field] ?? '') as string) === value &&
         !isOther(item) &&
         !mayBeSentAgain(panel, one, item),

@@ -1,4 +1,5 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { untilArrived } from '@/common/forms/failed-saves';
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
@@ -165,10 +166,11 @@ export async function lossesOf(panel: Panel, concept: ConceptKey, item: Item): P
 
 /** Asks whether to delete an item in spite of these `losses`, if there are any. */
 export async function confirmLosses(concept: ConceptKey, item: Item, losses: string): Promise<void> {
+  if (!losses) return;
   const name = nameWithNumber(concept, item);
-  // The user may be on another screen by now, and a question closes with the screen.
   const withdrawn = () => alerts.push({ type: 'warning', text: `${name} was not deleted: its question was closed.` });
-  if (losses && !(await Popups.confirm(`${name} Is Still in Use`, losses, 'Delete', { danger: true, withdrawn })))
+  await untilArrived(); // the question closes with the screen
+  if (!(await Popups.confirm(`${name} Is Still in Use`, losses, 'Delete', { danger: true, withdrawn })))
     throw 'USER_CANCELLED';
 }
 /** To be called before an item is deleted. Asks if `lossesOf` finds anything. */

@@ -6,6 +6,7 @@ import { armsByAreas } from '../arming';
 import { isFromVersion, isOnHostBus, PanelCapabilitiesService, type PanelRecord } from '../capabilities';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
+import { isBeingAdded } from '../sending/underway';
 import { mayBeSentAgain } from '../sending/write';
 import type { UserCode } from './user-code';
 
@@ -48,7 +49,7 @@ function holderOf(panel: Panel, user: Item): Item | undefined {
 
 /** Properties for the `<programming-field>` of the number, which must be unique. */
 export function ownNumber(panel: Panel, user: Item) {
-  const holder = user.isNew ? holderOf(panel, user) : undefined;
+  const holder = user.isNew && !isBeingAdded(panel, 'user_codes', user) ? holderOf(panel, user) : undefined;
   const range = panel.getFieldMetaProperty('user_codes', 'number', 'VALIDATION_MSG');
   return {
     checks: { taken: () => !holder },

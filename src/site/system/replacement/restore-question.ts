@@ -62,7 +62,7 @@ async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<vo
     effects = await holdPage(() => effectsOfBackup(data)); // colleagues may have added people meanwhile
     if (same(asked, effects)) return sendBackup(data);
     if (!isHere())
-      throw refusal('Others have changed meanwhile who has access. Send it again to see whom it concerns.');
+      throw refusal('Who has access has changed meanwhile. Send it again to see whom it concerns.');
   }
 }
 
