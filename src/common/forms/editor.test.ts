@@ -7,6 +7,7 @@ import { Quasar } from 'quasar';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type Component, defineComponent, h, reactive } from 'vue';
 import { type Editor, useEditor } from './editor';
+import { showWithWayBack, unansweredFailures } from './failed-saves';
 import { type Form, useForm } from './form';
 import { withRefusalsAt, showRefusals } from './refusals';
 import SubForm from './sub-form.vue';
@@ -119,4 +120,17 @@ test('a save that fails once the user has gone names its record, and leads back 
   const back = open();
   await expect.poll(() => back.customer).toEqual({ name: "O'Neil", phone: '555 0100' });
   back.page.unmount();
+});
+
+test('what two refused saves of one record have contained comes back together', () => {
+  const refuse = (edit: string) =>
+    showWithWayBack({
+      text: "O'Neil could not be saved",
+      place: { next: 'customer', nextParams: { id: 7 }, typed: [['form', [edit]]] },
+    });
+  refuse('Gate 4');
+  refuse('555 0100');
+  expect(unansweredFailures().map(({ place: { typed } }) => typed)).toEqual([[['form', ['Gate 4', '555 0100']]]]);
+  alerts.at(-1)!.closed!();
+  expect(unansweredFailures()).toEqual([]);
 });

@@ -8,6 +8,7 @@ import {
   type ComeBack,
   goBackTo,
   isAt,
+  join,
   leftWhileSaving,
   type NotedPlace,
   placeOf,
@@ -77,8 +78,13 @@ function comesBack(place: NotedPlace): boolean {
  * same user is told after the next sign-in.
  */
 export function showWithWayBack(save: FailedSave, failure?: unknown): void {
-  unanswered = [...unanswered, save];
-  if (!ended) show(save, failure);
+  const { text, place } = save;
+  // On the phone, the message takes the place of an earlier one with the same words.
+  const earlier = unanswered.filter((one) => one.text === text && isAt(one.place, place));
+  const typed = [...join([...earlier.map((one) => one.place), place])];
+  const all = { text, place: { ...place, typed } };
+  unanswered = [...unanswered.filter((one) => !earlier.includes(one)), all];
+  if (!ended) show(all, failure);
 }
 
 /**

@@ -195,7 +195,7 @@ export function waitForScreen(place: Waiting): void {
   if (!isKnown && place.typed.some(([, edits]) => edits.length)) waiting = [...waiting, place];
 }
 
-function join(places: readonly Pick<NotedPlace, 'typed'>[]): Drafts {
+export function join(places: readonly Pick<NotedPlace, 'typed'>[]): Drafts {
   const all = new Map<string, readonly unknown[]>();
   for (const [name, edits] of places.flatMap(({ typed }) => typed)) all.set(name, [...(all.get(name) ?? []), ...edits]);
   return all;

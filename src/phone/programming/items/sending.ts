@@ -83,6 +83,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     } catch (failure) {
       if (isUnanswered(failure)) list.noteBehind();
       await untilArrived();
+      if (isLeft() && !Object.keys(typed.fields).length) return; // all of it was sent anew since
       if (isLeft())
         return showFailureAfterLeaving(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);
       if (isStillOpen()) editor.entitle(item);

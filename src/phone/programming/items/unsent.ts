@@ -29,9 +29,8 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   const refused: ItemEdits[] = [];
 
   /** Whether the open item is being sent. */
-  const isSending = computed(
-    () => isOpen.value && [...underway.keys()].some(({ number }) => number === current.value?.number),
-  );
+  const isBeingSent = (number: Item['number']) => [...underway.keys()].some((one) => one.number === number);
+  const isSending = computed(() => isOpen.value && isBeingSent(current.value?.number));
   const hasLost = () => isOpen.value && lostIn(current.value!).length > 0;
   const isTyped = () => hasLost() || (editor.isTyped() && !isUnderWay(panel, concept, current.value!));
   const input = { isUnsaved: () => isTyped() || isSending.value, isSaving: () => isSending.value && !isTyped() };
@@ -59,8 +58,9 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   });
   /** Opens the next item that could not be sent, unless another one is open. */
   function reopen(): void {
-    if (current.value || !refused.length) return;
-    const typed = refused.shift()!;
+    const place = refused.findIndex(({ number }) => !isBeingSent(number));
+    if (current.value || place < 0) return;
+    const [typed] = refused.splice(place, 1);
     const { number, fields, seen, lost = [] } = typed;
     const items = itemsOf(panel, concept)!;
     const find = () => findItem(fields.isNew ? items.filter(({ isNew }) => isNew) : items, 'number', number);
@@ -90,7 +90,10 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
         if (sameId(number, sent.number) && !fields.isNew && !same(fields[field], typed.fields[field]))
           delete fields[field];
     underway.set(sent, typed);
-    return () => void underway.delete(sent);
+    return () => {
+      underway.delete(sent);
+      reopen();
+    };
   }
 
   return { isSending, close, leave, begin, giveBack, reopen };
