@@ -61,8 +61,7 @@ async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<vo
     const asked = effects;
     effects = await holdPage(() => effectsOfBackup(data)); // colleagues may have added people meanwhile
     if (same(asked, effects)) return sendBackup(data);
-    if (!isHere())
-      throw refusal('Who has access has changed meanwhile. Send it again to see whom it concerns.');
+    if (!isHere()) throw refusal('Who has access has changed meanwhile. Send it again to see whom it concerns.');
   }
 }
 
