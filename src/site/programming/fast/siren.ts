@@ -37,7 +37,10 @@ export function useSiren(panel: Panel, number: number, before?: string) {
   /** Writes the typed serial number into the panel's programming. Returns the deletion of the output, if there is one. */
   function merge(): Promise<void> | undefined {
     if (!panel.output_informations) return undefined;
-    if (serial.value) return void switchOn();
+    if (serial.value) {
+      switchOn();
+      return undefined;
+    }
     const known = output();
     if (panel.bell_options?.bell_out === padded) panel.bell_options.bell_out = NO_OUTPUT;
     // Only if the serial number was deleted here. An output can also come from the panel without one.

@@ -153,8 +153,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     const [{ verb }] = orders;
     const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, verb) === job;
     if (isHere && verb === 'DELETE') return () => change.own({});
-    if (isHere) return void (await change.own({ hasTurn: true }));
-    await order(change, orders);
+    await (isHere ? change.own({ hasTurn: true }) : order(change, orders));
   }
 
   return reactive({
