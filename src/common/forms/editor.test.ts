@@ -62,6 +62,7 @@ test('what the cloud refuses is told at its field, or by a message where it has 
 test('closing the page asks until a save has ended, also after its screen was left, or its failure was noticed', async () => {
   const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const { page, editor, refuse } = open();
+  await page.findAll('input')[1].setValue('555 0100');
   const saving = editor.save();
   page.unmount();
   expect(isAsked()).toBe(true);

@@ -26,7 +26,10 @@ export const unansweredFailures = (): readonly FailedSave[] => unanswered;
 
 /** The screen on which the session has ended. Its own unsaved text comes back without a message. */
 let ended: NotedPlace | undefined;
-askBeforeClosing(() => !ended && !areDraftsStored && unanswered.length > 0);
+/** Whether text could not be saved, and its user has not answered that yet. */
+export const hasFailedText = (): boolean =>
+  unanswered.some(({ place }) => place.typed.some(([, edits]) => edits.length));
+askBeforeClosing(() => !ended && !areDraftsStored && hasFailedText());
 
 function show(save: FailedSave, json?: unknown): void {
   const { text, place } = save;

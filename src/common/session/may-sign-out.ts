@@ -1,4 +1,4 @@
-import { unansweredFailures } from '@/common/forms/failed-saves';
+import { hasFailedText } from '@/common/forms/failed-saves';
 import { wait } from '@/common/lib/wait';
 import { mayEnd } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
@@ -8,7 +8,7 @@ import { isAtWork } from './new-version';
 export const lostAtSignOut = new Set<() => boolean>();
 
 /** Whether a sign-out would end work, on whatever screen it was begun, or drop what waits to be sent or saved again. */
-const wouldLose = () => isAtWork() || unansweredFailures().length > 0 || [...lostAtSignOut].some((isLost) => isLost());
+const wouldLose = () => isAtWork() || hasFailedText() || [...lostAtSignOut].some((isLost) => isLost());
 const LOOK = 300;
 
 /**
