@@ -76,7 +76,7 @@ function withOwn(panel: Panel, concept: ConceptKey, edited: ConceptValue, before
 
 /**
  * For an item that is edited outside of its list: takes over what the panel has by now, except in fields that were
- * edited. `opened` changes what no editor shows.
+ * edited. `opened` changes what no editor shows. By default that includes what is still on its way.
  */
 export function takeNews(
   panel: Panel,
@@ -84,8 +84,9 @@ export function takeNews(
   item: Item,
   opened: (now: Item) => unknown = () => {},
   ties = NO_TIES,
+  all = expectedOf(panel, concept),
 ): void {
-  const stored = findItem(expectedOf(panel, concept) as Item[] | undefined, 'number', item.number);
+  const stored = findItem(all as Item[] | undefined, 'number', item.number);
   if (!stored || item.isNew) return;
   const now = copy(stored);
   opened(now);
@@ -203,7 +204,8 @@ export async function catchUpWithItem(
     await readEdited(panel, concept, [item], item.number);
     const news = newsOfEdited(panel, concept, item, seen);
     if (news && news.is !== 'gone') throw clashError([news.text]);
-    takeNews(panel, concept, item, opened, tiesOf(panel, concept));
+    // What is on its way now was sent later, and has no say in this.
+    takeNews(panel, concept, item, opened, tiesOf(panel, concept), pristineOf(panel, concept));
     const clash = takeClash(item);
     if (clash) throw clashError([tellClash(panel, concept, clash)]);
     if (find()) return;

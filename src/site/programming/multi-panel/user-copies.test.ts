@@ -5,6 +5,7 @@ import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-
 import { noteSeen } from '@/common/programming/identity/sight';
 import { mustStillBe } from '@/common/programming/items';
 import { takeNews } from '@/common/programming/sending/catch-up';
+import { openCopy, sendCopy } from '@/common/programming/sending/own-copy';
 import { programmingCloud } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
 import { openUser } from '@/common/programming/user-codes/edit';
@@ -58,6 +59,7 @@ async function open(isNew = false) {
   }
   return {
     ...cloud,
+    panel,
     user,
     systems,
     mariaOn,
@@ -293,6 +295,18 @@ test.each(['corrected', 'deleted'])('who was renamed on several systems can be %
   const after = what === 'deleted' ? '' : 'MARIA LUZ 60711 001';
   expect(await Promise.all([LODGE, STAFF_HOUSE].map(memoryOf))).toEqual([after, after]);
   vi.restoreAllMocks();
+});
+
+test('who gets a new code on several systems is found there, though they are renamed here before that has gone out', async () => {
+  const { panel, user, send, arrive, memoryOf } = await open();
+  user.code = '60712';
+  const sending = send();
+  const again = openCopy(panel, 'user_codes', user);
+  again.name = 'MARIA LUZ';
+  await Promise.all([sending, sendCopy(panel, 'user_codes', again)]);
+  await arrive();
+  expect(await memoryOf(STAFF_HOUSE)).toBe('MARIA 60712 001');
+  expect(await memoryOf(LODGE)).toBe('MARIA LUZ 60712 001');
 });
 
 test('who is still on the way to a system is not deleted before, and then only if the user knows', async () => {
