@@ -6,6 +6,7 @@ import { newsAmong } from '@/common/programming/identity/tell';
 import type { Item } from '@/common/programming/types';
 import { refusal, showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { ZWaveService } from '@/common/z-wave/z-wave-service';
 import { computed, reactive, ref } from 'vue';
 
@@ -33,16 +34,21 @@ export function useDevices(panelId: Id, failed?: string) {
   }
 
   void reading.read().then(refresh);
+  whenBack(reading.read);
 
+  /** The names that the user has given to devices here, each after its number. */
+  const given = new Set<string>();
   /**
    * Throws if the number of the device belongs to another one by now than the user saw. It may have the name that they
-   * have `typed`, from a try whose answer got lost.
+   * have `typed`, or one from before.
    */
   async function mustStillBe(device: ZWaveDevice, typed?: string): Promise<void> {
     const items = (devices: readonly ZWaveDevice[] = []) => devices.map((one): Item => ({ ...one }));
     const now = items(await read());
     const news = newsAmong('zwave_setups', items([device]), items(reading.value), now);
-    const isRenamed = typed !== undefined && findItem(now, 'number', device.number)?.name === typed;
+    const call = (name: unknown) => `${device.number} ${String(name)}`;
+    if (typed !== undefined) given.add(call(typed));
+    const isRenamed = given.has(call(findItem(now, 'number', device.number)?.name));
     if (!news.length || isRenamed) return;
     void reading.read();
     throw refusal(`${news.join()}. Nothing was changed.`);
