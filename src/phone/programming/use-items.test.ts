@@ -3,6 +3,7 @@ import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { programmingCloud } from '@/common/programming/testing';
 import { ClientEventsService } from '@/common/connections/client-events';
+import { PROPS } from '@/common/config/props';
 import { alerts } from '@/common/ui/alerts';
 import { atPlace } from '@/two-people/play';
 import { flushPromises } from '@vue/test-utils';
@@ -25,13 +26,14 @@ test('a user is not sent while a copy from another system is on its way, as that
   items.open(user);
   items.ready();
   user.name = 'UNA MAY';
-  await items.save(form);
-  expect(alerts.at(-1)).toMatchObject({ type: 'error', text: expect.stringContaining('is still on its way') });
+  Object.assign(PROPS, { multiPanelWatcherInterval: 1 });
+  const saving = items.save(form);
+  await vi.waitFor(() => expect(alerts.at(-1)?.text).toContain('is still on its way'));
   expect(writes()).not.toContainEqual(expect.stringContaining('user_codes'));
 
   await turn('speed', { factor: 0 });
   await turn('clock', { now: String(Date.now() + 60_000) });
-  await items.save(form);
+  await saving;
   expect(writes()).toContainEqual(expect.stringContaining('user_codes/0001'));
 });
 

@@ -23,16 +23,6 @@ async function isPending(panelId: Id, job: CopyJob, items: readonly Item[]): Pro
   return active.map(itemOfJob).some((one) => items.some((item) => isIt(one, item)));
 }
 
-const would = (where: string) =>
-  refusal(
-    `Another change of this is still on its way to ${where}, and would replace yours. Try again when it has arrived.`,
-  );
-
-/** Refuses to change an item that a running job is about to write, because the job would replace the change. */
-export async function mustNotBePending(panelId: Id, job: CopyJob, number?: Id): Promise<void> {
-  if (await isPending(panelId, job, [{ number }])) throw would('the system');
-}
-
 type Systems = readonly { readonly id: Id; readonly name: string; readonly items: readonly Item[] }[];
 async function pendingOn(systems: Systems, job: CopyJob): Promise<string> {
   const found = await Promise.all(systems.map(({ id, items }) => isPending(id, job, items)));
@@ -58,6 +48,12 @@ export async function untilArrived(systems: Systems, job: CopyJob): Promise<bool
   const until = follow();
   alerts.push({ type: 'info', text, stays: true, until });
   await until;
-  if (names) throw would(names);
+  if (names)
+    throw refusal(
+      `Another change of this is still on its way to ${names}, and would replace yours. Try again when it has arrived.`,
+    );
   return true;
 }
+/** The same for one item of one panel. */
+export const untilWritten = (id: Id, job: CopyJob, number?: Id): Promise<boolean> =>
+  untilArrived([{ id, name: 'the system', items: [{ number }] }], job);

@@ -1,7 +1,7 @@
 import { lastRun } from '@/common/lib/last-run';
 import { handlingOf, NOT_ADDED_AGAIN } from '@/common/programming/handling';
 import { lossesOf } from '@/common/programming/identity/holders';
-import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
+import { untilWritten } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { showFailureOf } from '@/common/systems/use-system';
@@ -36,7 +36,7 @@ export function useDeleting(panel: Panel, kind: ItemKind, { choose, list, announ
     return Popups.confirm(`Delete ${name}`, words.filter(Boolean).join(' '), 'Delete', { danger: true });
   }
   async function deleteNow(item: Item): Promise<void> {
-    if (copiedBy) await mustNotBePending(panelId, copiedBy, item.number);
+    if (copiedBy) await untilWritten(panelId, copiedBy, item.number);
     await panel.deleteItem(concept, item, false);
   }
 

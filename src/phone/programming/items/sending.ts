@@ -7,7 +7,7 @@ import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { editsOfItem } from '@/common/programming/item-edits';
 import { numberInsteadOf } from '@/common/programming/items';
-import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
+import { untilWritten } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
@@ -42,7 +42,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
 
   /** For an offline panel the item is only saved in the cloud, and the editor closes at once. */
   async function write({ number }: Item): Promise<void> {
-    const first = async () => copiedBy && mustNotBePending(panelId, copiedBy, number);
+    const first = async () => copiedBy && untilWritten(panelId, copiedBy, number);
     const settled = settle(panel, concept, { number, first, toasts: !isOnline(panelId) });
     const send = () => sendSettled(panel, settled);
     if (isOnline(panelId)) return showWork(panelId, send(), `Saving ${name}...`);

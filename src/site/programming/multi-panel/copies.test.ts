@@ -1,9 +1,11 @@
 import { type Form, useForm } from '@/common/forms/form';
 import { whileSaving } from '@/common/forms/while-saving';
+import { PROPS } from '@/common/config/props';
 import { type CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { Panel } from '@/common/programming/panel';
 import { programmingCloud } from '@/common/programming/testing';
+import { alerts } from '@/common/ui/alerts';
 import { collectDrafts } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
@@ -19,6 +21,7 @@ import { ordersByNumber } from './same-number';
 import { useUserCopies } from './user-copies';
 
 const own = { id: 5001, templateSystem: true } as OfferedPanel;
+Object.assign(PROPS, { multiPanelWatcherInterval: 1 });
 const other = { id: 5002, templateSystem: false } as OfferedPanel;
 
 test.each([
@@ -59,13 +62,13 @@ test('nothing is changed that a copy on its way would replace, before that has a
   await turn('speed', { factor: 1 });
   const week = { time_schedule: { name: 'OFFICE', mon_open: '2000-01-03T08:00:00Z' } };
   await MultiPanelService.createMultiPanelJob(5001, 'UPDATE_ZQ_SCHEDULE_V2', [{ id: 5001 }], week, '001');
-  for (const job of ['UPDATE_ZQ_SCHEDULE_V2', 'DELETE_ZQ_SCHEDULE_V2'] as const)
-    await expect(send(job, '1')).rejects.toThrow('Another change of this is still on its way');
+  const waiting = (['UPDATE_ZQ_SCHEDULE_V2', 'DELETE_ZQ_SCHEDULE_V2'] as const).map((job) => send(job, '1'));
   await send('UPDATE_ZQ_SCHEDULE_V2', '2');
   await send('UPDATE_ZQ_USER_V2', '1');
+  expect(sent).toEqual(['UPDATE_ZQ_SCHEDULE_V2 2', 'UPDATE_ZQ_USER_V2 1']);
   await turn('clock', { now: String(Date.now() + 60_000) });
-  await send('UPDATE_ZQ_SCHEDULE_V2', '1');
-  expect(sent).toEqual(['UPDATE_ZQ_SCHEDULE_V2 2', 'UPDATE_ZQ_USER_V2 1', 'UPDATE_ZQ_SCHEDULE_V2 1']);
+  await Promise.all(waiting);
+  expect(new Set(sent.slice(2))).toEqual(new Set(['DELETE_ZQ_SCHEDULE_V2 1', 'UPDATE_ZQ_SCHEDULE_V2 1']));
 });
 
 test('a user with a card, who is never copied, also waits for a copy on its way', async () => {
@@ -81,9 +84,15 @@ test('a user with a card, who is never copied, also waits for a copy on its way'
   await turn('speed', { factor: 1 });
   const copied = { user_code: { number: '0001', name: 'UNA' } };
   await MultiPanelService.createMultiPanelJob(5001, 'UPDATE_ZQ_USER_V2', [{ id: 5001 }], copied, '0001');
-  await expect(users.changeHere(async ({ first }) => first?.())).rejects.toThrow(
-    'Another change of this is still on its way',
-  );
+  const changed = vi.fn<() => void>();
+  const changing = users.changeHere(async ({ first }) => {
+    await first?.();
+    changed();
+  });
+  await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('still on its way to the system'));
+  expect(changed).not.toHaveBeenCalled();
+  await turn('clock', { now: String(Date.now() + 60_000) });
+  await changing;
 });
 
 test.each([

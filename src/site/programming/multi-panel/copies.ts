@@ -4,7 +4,7 @@ import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { LostOrder } from '@/common/jobs/place-order';
 import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
-import { mustNotBePending, untilArrived } from '@/common/programming/multi-panel/pending-jobs';
+import { untilArrived, untilWritten } from '@/common/programming/multi-panel/pending-jobs';
 import { lastSent } from '@/common/programming/identity/whereabouts';
 import type { Given } from '@/common/programming/sending/changes';
 import { beginWork, inOrder } from '@/common/programming/sending/latest';
@@ -114,7 +114,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     sendingBefore?.catch(() => {});
     async function first(): Promise<void> {
       await sendingBefore;
-      await mustNotBePending(panel_id, job, item.number);
+      await untilWritten(panel_id, job, item.number);
     }
     await send({ first });
   }

@@ -10,7 +10,7 @@ import { nameIn } from '@/common/programming/item-keys';
 import { judge, leftOutText, type PanelFilter, type PanelOptions } from '@/common/programming/multi-panel/choices';
 import { userJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
-import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
+import { untilWritten } from '@/common/programming/multi-panel/pending-jobs';
 import type { Item } from '@/common/programming/types';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
 import { named, refusal } from '@/common/ui/failures';
@@ -248,7 +248,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
     async changeHere(own: Change['own']): Promise<void> {
       const { number } = user()!;
-      await own({ first: () => mustNotBePending(thisPanel.panel_id!, userJob(entry, 'UPDATE'), number) });
+      await own({ first: () => untilWritten(thisPanel.panel_id!, userJob(entry, 'UPDATE'), number) });
     },
     /**
      * Deletes the user on all chosen systems, whatever number they have there, after a question that names them.
