@@ -162,7 +162,8 @@ export const concepts = {
     if (!now) return;
     valuesOf(this)[concept] = copy(now);
     for (const sent of itemsUnderWay(this, concept)) {
-      const mine = localItem(this, concept, sent) ?? recordOf(this, concept)!;
+      const mine = localItem(this, concept, sent) ?? recordOf(this, concept);
+      if (!mine) continue; // it was deleted after that
       delete mine.isOpen;
       noteOrigin(sent, mine);
     }

@@ -1,10 +1,9 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import { untilArrived } from '@/common/forms/failed-saves';
+import { askOnArrival } from '@/common/forms/failed-saves';
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
-import { Popups } from '@/common/ui/popups';
 import { armsByAreas } from '../arming';
 import { findItem } from '../compare';
 import { pristineOf } from '../concepts';
@@ -124,7 +123,7 @@ export async function askForHolders(
   const words = [...admitted, ...zones, ...others].join(' ');
   const text = place ? `${place}: ${words}` : words;
   const title = admitted.length ? 'Access to New Areas' : zones.length ? 'Zones in New Areas' : 'Number Still in Use';
-  if (words && !(await Popups.confirm(title, text, 'Send'))) throw 'USER_CANCELLED';
+  if (words && !(await askOnArrival(title, text, 'Send'))) throw 'USER_CANCELLED';
   return words !== '';
 }
 
@@ -169,8 +168,7 @@ export async function confirmLosses(concept: ConceptKey, item: Item, losses: str
   if (!losses) return;
   const name = nameWithNumber(concept, item);
   const withdrawn = () => alerts.push({ type: 'warning', text: `${name} was not deleted: its question was closed.` });
-  await untilArrived(); // the question closes with the screen
-  if (!(await Popups.confirm(`${name} Is Still in Use`, losses, 'Delete', { danger: true, withdrawn })))
+  if (!(await askOnArrival(`${name} Is Still in Use`, losses, 'Delete', { danger: true, withdrawn })))
     throw 'USER_CANCELLED';
 }
 /** To be called before an item is deleted. Asks if `lossesOf` finds anything. */

@@ -1,4 +1,5 @@
 import type { UserRecord } from '@/common/api/people';
+import { inTurn } from '@/common/api/save-edits';
 import { log } from '@/common/lib/log';
 import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
@@ -22,7 +23,7 @@ export async function forEachHolder<H extends Holder>(
   const reasons = new Set<string | undefined>();
   async function attempt(holder: H): Promise<void> {
     try {
-      await change(holder);
+      await inTurn(`personnel ${holder.id}`, () => change(holder));
     } catch (failure) {
       log.debug(failure);
       failed.push(holder.email);

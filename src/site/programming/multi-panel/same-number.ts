@@ -1,3 +1,4 @@
+import { askOnArrival } from '@/common/forms/failed-saves';
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf, pristineOf } from '@/common/programming/concepts';
@@ -11,7 +12,6 @@ import type { Panel } from '@/common/programming/panel';
 import { fetchConcept } from '@/common/programming/read';
 import type { Item } from '@/common/programming/types';
 import { named } from '@/common/ui/failures';
-import { Popups } from '@/common/ui/popups';
 import type { Order } from './copies';
 
 // Schedules have the same number on all systems to which they are copied, whatever has that number there.
@@ -33,14 +33,14 @@ const namesOf = (holders: readonly Holder[]) =>
 /** No other system would accept a new item whose number is taken. Asks whether to leave those out. */
 async function askToLeaveOut(what: string, taken: readonly Holder[]): Promise<void> {
   const words = `${what} already exists on these systems, so the new one can't be added there: ${namesOf(taken)}.`;
-  if (!(await Popups.confirm('Leave Out Systems?', words, 'Leave Out'))) throw 'USER_CANCELLED';
+  if (!(await askOnArrival('Leave Out Systems?', words, 'Leave Out'))) throw 'USER_CANCELLED';
 }
 
 /** Asks before something else is replaced or deleted. Items without names are told apart by their numbers alone. */
 async function askForOthers(what: string, others: readonly Holder[], action: 'Replace' | 'Delete'): Promise<void> {
   const lost = `${action.toLowerCase()}d there: ${namesOf(others)}`;
   const words = `${what} is a different one on these systems, and would be ${lost}.`;
-  if (!(await Popups.confirm(`${action} Others?`, words, action, { danger: true }))) throw 'USER_CANCELLED';
+  if (!(await askOnArrival(`${action} Others?`, words, action, { danger: true }))) throw 'USER_CANCELLED';
 }
 
 /**

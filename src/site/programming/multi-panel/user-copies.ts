@@ -1,3 +1,4 @@
+import { askOnArrival } from '@/common/forms/failed-saves';
 import { firstFew } from '@/common/lib/first-few';
 import { lastRead } from '@/common/lib/record-edits';
 import { isLargePanel } from '@/common/config/panel-models';
@@ -13,6 +14,7 @@ import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-
 import { untilWritten } from '@/common/programming/multi-panel/pending-jobs';
 import type { Item } from '@/common/programming/types';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
+import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { Popups, whileAsking } from '@/common/ui/popups';
 import { computed, reactive, ref, watch } from 'vue';
@@ -150,6 +152,8 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     return choice;
   }
 
+  /** The systems of which the form did not know yet who is there when it was sent. */
+  let unread = new Set<OfferedPanel>();
   async function ordersFor(
     to: readonly OfferedPanel[],
     readAgain: () => Promise<void>,
@@ -169,13 +173,18 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     }
     const isActive = user()!.active !== 'N'; // nobody adds people who can't open anything
     let plans = await plan(isActive, hasWaited);
-    const missing = plans.flatMap(({ panel, isMissing }) => (isMissing && isActive ? panel : []));
+    const absent = plans.filter(({ isMissing }) => isMissing);
+    // Who is shut out could still get in there, under another name.
+    const untold = isActive ? [] : absent.filter(({ panel }) => unread.has(panel));
+    for (const { panel, text } of untold)
+      alerts.push({ type: 'warning', title: panel.name, text: `${text}, so nothing was changed there`, stays: true });
+    const missing = isActive ? absent.map(({ panel }) => panel) : [];
     if (missing.length)
       return ordersFor((await mayAdd(missing)) ? to : to.filter((panel) => !missing.includes(panel)), readAgain);
     const doubts = plans.flatMap(({ doubt }) => doubt || []);
     if (doubts.length) {
       const title = `Other ${isLarge ? 'Profiles' : 'Areas'} There`;
-      if (!(await Popups.confirm(title, doubts.join(' '), 'Send'))) throw 'USER_CANCELLED';
+      if (!(await askOnArrival(title, doubts.join(' '), 'Send'))) throw 'USER_CANCELLED';
       plans = await plan(); // the question may have been open for long
     }
     for (const one of plans) if (one.verb === 'ADD' && (await askForFobs(one))) plans = await plan();
@@ -235,6 +244,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     },
     /** Sends the user as the editor shows it. `own` sends it to this panel alone. */
     async send(own: Change['own'], readAgain: () => Promise<void>): Promise<void> {
+      unread = new Set(others(copies.selected ?? []).filter((panel) => planOn(panel, edited()).text === undefined));
       const item = { name: user()!.name, number: nextManUp.value ? undefined : user()!.number };
       await copies.deliver({
         list: 'user_codes',
@@ -285,7 +295,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
           staying,
           leftOut,
         ];
-        if (!(await Popups.confirm('Delete User', words.filter(Boolean).join(' '), 'Delete', { danger: true })))
+        if (!(await askOnArrival('Delete User', words.filter(Boolean).join(' '), 'Delete', { danger: true })))
           throw 'USER_CANCELLED';
       }
       if (several.length) await ask();

@@ -1,3 +1,4 @@
+import { askOnArrival } from '@/common/forms/failed-saves';
 import { editedRecord } from '@/common/api/keep-edits';
 import type { Form } from '@/common/forms/form';
 import { firstFew } from '@/common/lib/first-few';
@@ -10,7 +11,6 @@ import { weekText } from '@/common/programming/schedules/schedule-texts';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
-import { Popups } from '@/common/ui/popups';
 import { computed, reactive } from 'vue';
 import { askForLossesOn, readAnew } from '../../multi-panel/same-number';
 import { useProgrammingSession } from '../../session/session';
@@ -51,7 +51,7 @@ export function useScheduleEditor(form: Form) {
       ? ['Copy Without Times?', `"Times" is not ticked, so the new schedule on ${namesOf(newOn)} will have none.`]
       : ['Copy Only the Name?', `Nothing is ticked to be copied, so only the name goes to ${namesOf(others)}.`];
     if (!newOn.length && (!isNameOnly.value || isNameEdited)) return;
-    if (!(await Popups.confirm(title, words, 'Send'))) throw 'USER_CANCELLED';
+    if (!(await askOnArrival(title, words, 'Send'))) throw 'USER_CANCELLED';
   }
   const frame = useScheduleFrame(form, {
     copied: 'ZQ Schedule',
