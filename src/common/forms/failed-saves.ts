@@ -13,7 +13,6 @@ import {
   type NotedPlace,
   placeOf,
 } from '@/common/ui/leaving';
-import { Popups } from '@/common/ui/popups';
 import { nextTick } from 'vue';
 
 /** A save that failed after the user had left its screen, with what was to be saved. */
@@ -99,12 +98,6 @@ export async function untilArrived(): Promise<void> {
   if (!isChanging()) return;
   await states.untilQuiet();
   await nextTick(); // the screen is removed from the page
-}
-
-/** Asks on behalf of a save whose user may be on the way to another screen: that would close the question. */
-export async function askOnArrival(...question: Parameters<typeof Popups.confirm>): Promise<boolean> {
-  await untilArrived();
-  return Popups.confirm(...question);
 }
 
 /** Tells of a save that failed after the user had left its screen. "Show" leads back there, with the unsaved text. */

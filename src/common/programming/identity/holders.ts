@@ -1,5 +1,5 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import { askOnArrival } from '@/common/forms/failed-saves';
+import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';

@@ -1,4 +1,4 @@
-import { askOnArrival } from '@/common/forms/failed-saves';
+import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf, pristineOf } from '@/common/programming/concepts';

@@ -1,4 +1,4 @@
-import { askOnArrival } from '@/common/forms/failed-saves';
+import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import { firstFew } from '@/common/lib/first-few';
 import { lastRead } from '@/common/lib/record-edits';
 import { isLargePanel } from '@/common/config/panel-models';

@@ -1,4 +1,4 @@
-import { askOnArrival } from '@/common/forms/failed-saves';
+import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import { editedRecord } from '@/common/api/keep-edits';
 import type { Form } from '@/common/forms/form';
 import { firstFew } from '@/common/lib/first-few';
