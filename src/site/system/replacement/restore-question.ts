@@ -6,6 +6,7 @@ import { isOnline } from '@/common/programming/panel-services';
 import { isLong, refreshConcept } from '@/common/programming/read';
 import { effectsOn } from '@/common/programming/restoring/restore';
 import type { Effects } from '@/common/programming/restoring/restore-effects';
+import { isSendingTo } from '@/common/programming/sending/underway';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import {
   type LoadedBackup,
@@ -60,7 +61,8 @@ async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<vo
     if (!(await PanelProgArchiveService.restorePanel(data, system?.panel))) throw 'USER_CANCELLED';
     const asked = effects;
     effects = await holdPage(() => effectsOfBackup(data)); // colleagues may have added people meanwhile
-    if (same(asked, effects)) return sendBackup(data);
+    // What this user is sending would be undone by it.
+    if (same(asked, effects) && !isSendingTo(data.PanelId)) return sendBackup(data);
     if (!isHere()) throw refusal('Who has access has changed meanwhile. Send it again to see whom it concerns.');
   }
 }
