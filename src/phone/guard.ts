@@ -7,7 +7,7 @@ import { reopening } from '@/common/session/reopening';
 import { UserService } from '@/common/session/user-service';
 import { endSession } from '@/common/session/return-place';
 import { outsideHoursReason } from '@/common/session/working-hours';
-import { mayLeave } from '@/common/ui/leaving';
+import { mayLeave, untilSaved } from '@/common/ui/leaving';
 
 /** The states that open without a session. */
 const OPEN = ['login', 'resetPassword', 'pinEntry'];
@@ -42,6 +42,7 @@ export async function guard(change: StateChange, asked: () => void): Promise<Dec
   if (UserService.isAuthenticated() && !reopening.isOn && !(await mayLeave(undefined, change))) return false;
   if (change.current !== 'login') asked(); // the sign-in screen must accept text, as typing cancels a running sign-in
   noteChange(change);
+  await untilSaved(change);
   void watchForOutage(change, 'login', 'serverStatus');
   const { next, nextParams } = change;
   UserService.currentState = CONTEXTS.find(([part]) => next.includes(part))?.[1] ?? 'dealer';

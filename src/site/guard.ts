@@ -6,7 +6,7 @@ import { isForUser } from '@/common/session/allowed';
 import { returnAfterSignIn } from '@/common/session/return-place';
 import { reopening } from '@/common/session/reopening';
 import { UserService } from '@/common/session/user-service';
-import { mayLeave } from '@/common/ui/leaving';
+import { mayLeave, untilSaved } from '@/common/ui/leaving';
 import { isHandedOver, isPlaceAllowed, lacksId, roleAllows, signOut, toSignIn } from './login/limits';
 
 // Decides about users. The first screen doesn't need this code, so it is loaded later.
@@ -66,6 +66,7 @@ export async function guard(change: StateChange, asked: () => void): Promise<Dec
   if (UserService.isAuthenticated() && !reopening.isOn && !(await mayLeave(undefined, change))) return false;
   if (change.current !== 'page.login') asked(); // on the sign-in page, typing cancels a running sign-in
   noteChange(change);
+  await untilSaved(change);
   const outage = watchForOutage(change, 'page.login', 'page.serverStatus');
   try {
     return await decide(change);

@@ -101,7 +101,7 @@ export async function openPage(
         plugins: [[Quasar, { plugins: { Dialog, Notify } }] as never],
         provide: {
           [CURRENT as symbol]: ref({ name: 'page', params, extra: {} }),
-          [ROUTER as symbol]: { closeTo: async () => void (isLeft = true), refresh: async () => {} },
+          [ROUTER as symbol]: { closeTo: async () => void (isLeft = true) },
           [SESSION as symbol]: reactive({ panel, entry, controlSystem: system }),
         },
         stubs: { SessionHead: slots, StateLink: slots, PhoneFrame: slots },

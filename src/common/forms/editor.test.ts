@@ -1,7 +1,7 @@
 import { HttpFailure } from '@/common/api/http';
 import { changeHandlers, noteChange, useRouter } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
-import { restoreDrafts } from '@/common/ui/leaving';
+import { restoreDrafts, untilSaved } from '@/common/ui/leaving';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -71,6 +71,19 @@ test('closing the page asks until a save has ended, also after its screen was le
   expect(isAsked()).toBe(true);
   alerts[0].closed!();
   expect(isAsked()).toBe(false);
+});
+
+test('a form that is opened again during its save waits for that, other screens do not', async () => {
+  noteChange(place('customer'));
+  const { page, editor, refuse } = open();
+  const saving = editor.save();
+  page.unmount();
+  let isRead = false;
+  const reading = untilSaved(place('customer')).then(() => (isRead = true));
+  await untilSaved(place('home'));
+  expect(isRead).toBe(false);
+  refuse(new HttpFailure(500));
+  await Promise.all([saving, reading]);
 });
 
 test('a refusal is told at the one field of that name, and for one of several records at its own', async () => {

@@ -1,8 +1,7 @@
-import { states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { holdPage } from '@/common/lib/hold-page';
-import { guardUnsaved, hasUnsavedChanges, mayLeave, notePlace, type UnsavedInput } from '@/common/ui/leaving';
+import { guardUnsaved, mayLeave, notePlace, savesOfForms, type UnsavedInput } from '@/common/ui/leaving';
 import { getCurrentScope } from 'vue';
 import { showFailureAfterLeaving, untilArrived } from './failed-saves';
 import type { Form } from './form';
@@ -23,7 +22,7 @@ interface Plan {
   readonly saved?: () => string;
   /** Goes on to the next screen after a save, by `useStates()`: then a user who has already left is not moved. */
   readonly leave: () => unknown;
-  /** Screens show at once what was sent, so none has to be read again after a save. */
+  /** Screens show at once what was sent, so nobody has to wait for it. */
   readonly isShownAtOnce?: boolean;
   /** Where "Cancel" leads, if not to the same screen. */
   readonly back?: () => unknown;
@@ -59,21 +58,21 @@ export function useEditor(form: Form, plan: Plan) {
     let isRefused = false;
     const isSaved = await whileSaving(form, async () => {
       const comeBack = notePlace();
+      const one = { place: comeBack.place, end: holdPage(work) };
+      if (!plan.isShownAtOnce) savesOfForms.add(one);
       try {
-        await holdPage(work);
+        await one.end;
       } catch (failure) {
         if (!(await isHere())) showFailureAfterLeaving(failure, `${name()} could not be saved`, comeBack);
         else if (showRefusals(form, failure, fieldOf)) isRefused = true;
         else showFailure(failure, failed);
         return false;
+      } finally {
+        savesOfForms.delete(one);
       }
       form.pristine();
       if (saved) alerts.push({ type: 'success', text: saved() });
       if (await isHere()) await wayOn();
-      else if (!hasUnsavedChanges() && !plan.isShownAtOnce) {
-        // The user may have opened this form again: that reads its data anew.
-        await states.refresh(comeBack.place.next as 'login', comeBack.place.nextParams);
-      }
       return true;
     });
     if (isRefused) form.check(); // the form is editable again, so the first refused field can take the focus

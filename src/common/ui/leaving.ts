@@ -164,6 +164,12 @@ export function placeOf({ next, nextParams }: Place = stateChange ?? { next: '',
   return { next, nextParams, typed: isOpen ? [...collectDrafts()] : [] };
 }
 
+/** The running saves of forms. */
+export const savesOfForms = new Set<{ readonly place: Place; readonly end: Promise<unknown> }>();
+/** To be awaited before a screen reads its data: who opens a form again while it is being saved sees what was saved. */
+export const untilSaved = (change: Place): Promise<unknown> =>
+  Promise.allSettled([...savesOfForms].flatMap(({ place, end }) => (isAt(place, change) ? end : [])));
+
 /** Unsaved text that waits for its screen. */
 interface Waiting extends NotedPlace {
   /** What no field takes goes on waiting when the screen is left: the user may only look at it now. */

@@ -39,7 +39,7 @@ async function open(id: number | 'new', customerId: number, changes?: object, kn
   appProperties.type = 'tradewell';
   const went: unknown[] = [];
   const note = (...[to, params]: unknown[]) => void went.push(params ?? to);
-  useRouter({ current: { value: { params: {} } }, closeTo: note, rename: note, refresh: () => {} });
+  useRouter({ current: { value: { params: {} } }, closeTo: note, rename: note });
   await openSystem(id, customerId);
   let form!: Form;
   let editor!: ControlSystemEditor;
