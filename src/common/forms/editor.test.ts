@@ -74,6 +74,7 @@ test('closing the page asks until a save has ended, also after its screen was le
 });
 
 test('a form that is opened again during its save waits for that, other screens do not', async () => {
+  useRouter({ untilQuiet: async () => {} });
   noteChange(place('customer'));
   const { page, editor, refuse } = open();
   const saving = editor.save();
