@@ -49,7 +49,6 @@ test('who opens a customer again while it is being saved sees the saved values t
   const page = await openSite('operator@example.com', customer(2004));
   await press(page, 'Edit');
   const city = page.getByLabel('City');
-  const before = await city.inputValue();
   await city.fill('Troy');
   const save = await hold(page, 'customers/2004', 'PUT');
   await press(page, 'Save');
@@ -57,7 +56,7 @@ test('who opens a customer again while it is being saved sees the saved values t
   await page.goBack();
   await press(page, 'Leave');
   await press(page, 'Edit');
-  await expect.poll(() => city.inputValue()).toBe(before);
+  expect(await city.count()).toBe(0); // the form waits for its save
   await save.release();
   await expect.poll(() => city.inputValue()).toBe('Troy');
 });
