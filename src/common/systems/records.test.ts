@@ -58,17 +58,6 @@ test('of two people who write into one note, the second joins the two texts', as
   expect((await read()).Title).toBe('Fuses');
 });
 
-test('who opens a note again before their last text has come back is not told of a colleague', async () => {
-  const read = async () => (await ControlSystemNotesService.getNotes(5001))[0];
-  const note = await read();
-  for (const text of ['Ladder in the shed.', 'Ladder in the yard.']) {
-    const page = atPlace('note', {}, () => useNoteForm({ note, isNew: false }, () => {}));
-    page.body.text = text;
-    await page.save();
-  }
-  expect((await read()).Body).toBe('Ladder in the yard.');
-});
-
 test('photos of a system are stored, found in their size and deleted one by one', async () => {
   const urls = () => ImagesService.ControlSystems.GetImageUrls(5013, 'MOBILE_LARGE');
   const before = await urls();

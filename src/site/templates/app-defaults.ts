@@ -1,5 +1,5 @@
 import { hasStatus } from '@/common/api/http';
-import { saveEdits } from '@/common/api/save-edits';
+import { inTurn, saveEdits } from '@/common/api/save-edits';
 import type { DealerDefaults } from '@/common/api/templates';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
@@ -46,6 +46,9 @@ const isNew = (record: object | undefined): boolean => record !== undefined && '
 /** The app settings for new systems: those that the dealer has stored, or blank records. */
 export function useAppDefaults(form: Form) {
   const dealer_id = UserService.dealer_id!;
+  /** Who saves and clears at once gets what they pressed last. */
+  const forEachKind = (change: (kind: Kind) => Promise<unknown> | undefined) =>
+    inTurn(`app defaults of ${dealer_id}`, () => allEnded(KINDS.map(change)));
 
   async function read(kind: Kind): Promise<object> {
     try {
@@ -90,7 +93,7 @@ export function useAppDefaults(form: Form) {
     mayEdit: UserService.canEditDealerSettings(),
     name: () => 'Hearthview defaults',
     of: () => APP_DEFAULTS,
-    write: () => allEnded(KINDS.map(store)),
+    write: () => forEachKind(store),
     failed: 'Error saving Hearthview defaults',
     saved: () => 'Hearthview Defaults Saved',
     leave: () => {}, // the page stays open
@@ -101,10 +104,10 @@ export function useAppDefaults(form: Form) {
     ...editor,
     reading,
     async clear(): Promise<void> {
-      const remove = async (kind: Kind) =>
+      const remove = (kind: Kind) =>
         isNew(reading.value![kind]) ? undefined : DealerDefaultsService.deleteDealerDefaults(dealer_id, kind);
       try {
-        await named('Error clearing Hearthview defaults', allEnded(KINDS.map(remove)));
+        await named('Error clearing Hearthview defaults', forEachKind(remove));
         alerts.push({ type: 'success', text: 'Hearthview Defaults Cleared' });
       } finally {
         await reading.read();

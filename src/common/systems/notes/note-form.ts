@@ -1,7 +1,6 @@
 import { useForm } from '@/common/forms/form';
 import { sameId } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/record-edits';
-import { service } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
@@ -22,15 +21,6 @@ const typed = (stored: string, most: number) => {
   };
 };
 
-/** The texts that this user has sent for each note. Their answers may have got lost, or come after the next edit. */
-const own = new Map<unknown, Set<string>>();
-class OwnNotes {
-  signedOut(): void {
-    own.clear();
-  }
-}
-service(OwnNotes);
-
 /** The editor for a note, for both front ends. The note's record does not change until it is saved. */
 export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
   const form = useForm();
@@ -39,8 +29,7 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
   const title = reactive(typed(note.Title, 255));
   const body = reactive(typed(note.Body, 1024));
 
-  const sentBefore = own.get(note.Id) ?? new Set<string>();
-  /** The texts that were read or sent here. Any other one is a colleague's. */
+  /** The texts that were read here or sent from here, whose answers may have got lost. Any other one is a colleague's. */
   const known = [note.Body];
   /** The text that the user has edited, as the cloud holds it. If both have written, the user joins the two texts. */
   async function readStored(): Promise<string> {
@@ -49,7 +38,7 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
     const now = notes.find(({ Id }) => sameId(Id, note.Id))?.Body;
     const isEdited = known.length > 1 || mine !== note.Body;
     if (now === undefined || !isEdited) return note.Body;
-    if (now === mine || known.includes(now) || sentBefore.has(now)) return now;
+    if (now === mine || known.includes(now)) return now;
     known.push(now);
     body.text = `${body.text}\n\n${toText(now)}`;
     throw refusal(
@@ -62,7 +51,6 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
     const sent = { ...note, Title: title.markupOf(title.text), Body: body.markupOf(body.text) };
     noteRead(sent, { ...note, Body: before });
     if (sent.Body !== note.Body) known.push(sent.Body);
-    if (!isNew) own.set(note.Id, sentBefore.add(sent.Body));
     await named(
       'error saving note',
       isNew ? ControlSystemNotesService.createOnce(note, sent) : ControlSystemNotesService.update(sent),
