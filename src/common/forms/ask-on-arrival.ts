@@ -1,7 +1,7 @@
 import { Popups } from '@/common/ui/popups';
 import { untilArrived } from './failed-saves';
 
-/** Asks on behalf of a save whose user may be on the way to another screen: that would close the question. */
+/** Asks a user who may be on the way to another screen, which would close the question. */
 export async function askOnArrival(...question: Parameters<typeof Popups.confirm>): Promise<boolean> {
   await untilArrived();
   return Popups.confirm(...question);

@@ -1,7 +1,7 @@
+import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import { hasFailedText } from '@/common/forms/failed-saves';
 import { wait } from '@/common/lib/wait';
 import { mayEnd } from '@/common/ui/leaving';
-import { Popups } from '@/common/ui/popups';
 import { isAtWork } from './new-version';
 
 /** Tell whether something waits to be sent that the next sign-in does not bring back. */
@@ -24,7 +24,7 @@ export async function maySignOut(): Promise<boolean> {
   }
   const text = 'Something is still being sent, or could not be saved yet. If you leave now, it may be lost.';
   const how = { danger: true, cancel: 'Stay', until: untilSent() };
-  const isMeant = await Popups.confirm('Leave Now?', text, 'Leave', how);
+  const isMeant = await askOnArrival('Leave Now?', text, 'Leave', how);
   isOpen = false;
   return isMeant || !wouldLose();
 }

@@ -11,7 +11,7 @@ import { type CopyJob, itemOfJob } from '@/common/programming/multi-panel/copy-j
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { followCopies } from '@/common/programming/multi-panel/outcome';
 import type { Panel } from '@/common/programming/panel';
-import { computed, onScopeDispose, reactive, shallowRef, watch } from 'vue';
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
 
 const KINDS = { Arming: 'schedule', Output: 'output_schedule', Favorite: 'favorite_schedule' } as const;
@@ -49,8 +49,11 @@ const seen = new WeakMap<Panel, Map<CopyJob, readonly PendingJob[]>>();
 
 /** The jobs that were ordered here since the list was last shown. A quick one may end before the list asks for it. */
 const ordered = new WeakMap<Panel, Set<CopyJob>>();
+/** Counts the orders, as the list may be open again by then. */
+const orders = ref(0);
 export function noteOrdered(panel: Panel, job: CopyJob): void {
   ordered.set(panel, (ordered.get(panel) ?? new Set()).add(job));
+  orders.value++;
 }
 
 /**
@@ -102,7 +105,8 @@ export function usePendingJobs(names: readonly CopyJob[], ended: () => unknown) 
   MultiPanelService.initialize();
   watch(() => MultiPanelService.activeJobs, show);
   onScopeDispose(() => MultiPanelService.stopMultiPanelWatcher());
-  begin().catch((failure) => log.debug('The jobs of this panel could not be read', failure));
+  const tryBegin = () => begin().catch((failure) => log.debug('The jobs of this panel could not be read', failure));
+  watch(orders, tryBegin, { immediate: true });
 
   return reactive({
     jobs,

@@ -1,4 +1,5 @@
 import { askOnArrival } from '@/common/forms/ask-on-arrival';
+import { untilArrived } from '@/common/forms/failed-saves';
 import { firstFew } from '@/common/lib/first-few';
 import { lastRead } from '@/common/lib/record-edits';
 import { isLargePanel } from '@/common/config/panel-models';
@@ -138,6 +139,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   /** Whether to add the user to systems where they are not. By default these are left out. */
   async function mayAdd(missing: readonly OfferedPanel[]): Promise<boolean> {
     const name = nameIn(edited().before!) || 'The User';
+    await untilArrived();
     const choice = await whileAsking(
       Popups.choose(`${name} Is Not on ${firstFew(missing.map((panel) => panel.name))}`, [
         { label: missing.length > 1 ? 'Leave out these systems' : 'Leave out this system', value: false },

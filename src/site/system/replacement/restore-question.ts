@@ -1,5 +1,6 @@
 import { date } from '@/common/filters/dates';
 import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
+import { holdPage } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
 import { isOnline } from '@/common/programming/panel-services';
@@ -14,7 +15,6 @@ import {
   RESTORE_QUESTION,
 } from '@/common/systems/panel-prog-archive-service';
 import { refusal } from '@/common/ui/failures';
-import { holdPage } from '@/common/lib/hold-page';
 import { notePlace } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { makePanel, mustBeFree, sendBackup } from './handover';
@@ -61,9 +61,14 @@ async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<vo
     if (!(await PanelProgArchiveService.restorePanel(data, system?.panel))) throw 'USER_CANCELLED';
     const asked = effects;
     effects = await holdPage(() => effectsOfBackup(data)); // colleagues may have added people meanwhile
-    // What this user is sending would be undone by it.
-    if (same(asked, effects) && !isSendingTo(data.PanelId)) return sendBackup(data);
-    if (!isHere()) throw refusal('Who has access has changed meanwhile. Send it again to see whom it concerns.');
+    const isSending = isSendingTo(data.PanelId); // it would undo that
+    if (same(asked, effects) && !isSending) return sendBackup(data);
+    if (isHere()) continue;
+    throw refusal(
+      isSending
+        ? 'You were sending something else to it, which the backup would undo.'
+        : 'Who has access has changed meanwhile. Send it again to see whom it concerns.',
+    );
   }
 }
 
