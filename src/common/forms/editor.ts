@@ -1,6 +1,6 @@
+import { holdPage } from '@/common/lib/hold-page';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
-import { holdPage } from '@/common/lib/hold-page';
 import { guardUnsaved, mayLeave, notePlace, savesOfForms, type UnsavedInput } from '@/common/ui/leaving';
 import { getCurrentScope } from 'vue';
 import { showFailureAfterLeaving, untilArrived } from './failed-saves';
@@ -22,6 +22,8 @@ interface Plan {
   readonly saved?: () => string;
   /** Goes on to the next screen after a save, by `useStates()`: then a user who has already left is not moved. */
   readonly leave: () => unknown;
+  /** For a form that shows several records in turn. Called at the press: tells later whether it still shows that one. */
+  readonly holdRecord?: () => () => boolean;
   /** Screens show at once what was sent, so nobody has to wait for it. */
   readonly isShownAtOnce?: boolean;
   /** Where "Cancel" leads, if not to the same screen. */
@@ -38,7 +40,7 @@ export type Editor = ReturnType<typeof useEditor>;
 
 /** For a screen with "Save" and "Cancel" that ends with the save. */
 export function useEditor(form: Form, plan: Plan) {
-  const { mayEdit = true, name, of, write, failed, saved, leave, back = leave, fieldOf, guard, discard } = plan;
+  const { mayEdit = true, of, write, failed, leave, back = leave, fieldOf, guard, discard } = plan;
   form.isReadonly = !mayEdit;
   const { isUnsaved = () => form.dirty, keep = fieldsOf(form, of) } = guard ?? {};
   function drop(): void {
@@ -48,22 +50,21 @@ export function useEditor(form: Form, plan: Plan) {
   const typed: UnsavedInput = { isUnsaved, keep, discard: drop, isSaving: () => form.isReadonly };
   guardUnsaved(typed);
   const screen = getCurrentScope();
-  async function isHere(): Promise<boolean> {
-    await untilArrived();
-    return screen?.active !== false;
-  }
-
   /** False if it failed, which the user has been told. `wayOn` and `work` replace the plan's `leave` and `write`. */
   async function save(wayOn = leave, work = write): Promise<boolean> {
     let isRefused = false;
     const isSaved = await whileSaving(form, async () => {
-      const comeBack = notePlace();
+      const [comeBack, name, isShown] = [notePlace(), plan.name(), plan.holdRecord?.()];
+      async function isHere(): Promise<boolean> {
+        await untilArrived();
+        return screen?.active !== false && isShown?.() !== false;
+      }
       const one = { place: comeBack.place, end: holdPage(work) };
       if (!plan.isShownAtOnce) savesOfForms.add(one);
       try {
         await one.end;
       } catch (failure) {
-        if (!(await isHere())) showFailureAfterLeaving(failure, `${name()} could not be saved`, comeBack);
+        if (!(await isHere())) showFailureAfterLeaving(failure, `${name} could not be saved`, comeBack);
         else if (showRefusals(form, failure, fieldOf)) isRefused = true;
         else showFailure(failure, failed);
         return false;
@@ -71,7 +72,7 @@ export function useEditor(form: Form, plan: Plan) {
         savesOfForms.delete(one);
       }
       form.pristine();
-      if (saved) alerts.push({ type: 'success', text: saved() });
+      if (plan.saved) alerts.push({ type: 'success', text: plan.saved() });
       if (await isHere()) await wayOn();
       return true;
     });

@@ -66,6 +66,8 @@ export function useNewsItems(form: Form) {
   const state = ref<'default' | 'new' | 'edit'>('default');
   /** Counts the opened items. Each gets new fields, so that no text of one item appears in the next. */
   const opened = ref(0);
+  /** Counts the items to which the user has turned, also if they are still being read. */
+  let chosen = 0;
   const beginOpen = lastRun();
 
   const newsItems = useReading(
@@ -92,6 +94,7 @@ export function useNewsItems(form: Form) {
     curNewsItem.value = item;
     state.value = as;
     opened.value++;
+    chosen++;
     beginOpen();
     form.pristine();
   }
@@ -101,20 +104,24 @@ export function useNewsItems(form: Form) {
     return newsItems.read();
   }
 
-  let written = 0;
+  let what = '';
   const editor = useEditor(form, {
     mayEdit: isEditor,
     async write() {
-      written = opened.value;
-      if (state.value === 'new') await named('Unable to create news item', create());
-      else await update(curNewsItem.value);
+      const isNew = state.value === 'new';
+      what = isNew ? 'created' : 'saved';
+      await (isNew ? named('Unable to create news item', create()) : update(curNewsItem.value));
+      void newsItems.read();
     },
     name: () => curNewsItem.value.title || 'The news item',
     of: () => curNewsItem.value.id ?? state.value,
     failed: 'Unable to save news item',
-    saved: () => `Successfully ${state.value === 'new' ? 'created' : 'saved'} news item`,
-    // If the user has opened another item meanwhile, that stays open.
-    leave: () => (opened.value === written ? reset() : newsItems.read()),
+    saved: () => `Successfully ${what} news item`,
+    holdRecord() {
+      const one = chosen;
+      return () => chosen === one;
+    },
+    leave: close,
   });
 
   const [begun] = takeDrafts<Draft>(BEGUN);
@@ -143,6 +150,7 @@ export function useNewsItems(form: Form) {
   /** Reads the item again before it opens, as the list may be outdated. */
   async function fetchInto(id: number, as: 'new' | 'edit', draft: (item: NewsItem) => Draft): Promise<void> {
     if (!(await editor.mayLeave())) return;
+    chosen++;
     const isLate = beginOpen();
     try {
       const item = await NewsItemsService.read(id);

@@ -66,6 +66,7 @@ test('an item without an end is saved without one, and its copy is a new item', 
 
   await news.copyNewsItem(endless);
   await news.save();
+  await expect.poll(() => news.newsItems.value).toHaveLength(5);
   const [copy] = news.newsItems.value!;
   expect(news.state).toBe('default');
   expect(copy).toMatchObject({ title: 'Mended', end_date: NEVER, alert: true });
@@ -80,7 +81,19 @@ test('a copy whose creation failed is created by the next try, and the original 
   await news.save();
   await news.save();
   expect(await NewsItemsService.read(110001)).toEqual(original);
-  expect(news.newsItems.value!.filter(({ title }) => title === original.title)).toHaveLength(2);
+  await expect.poll(() => news.newsItems.value!.filter(({ title }) => title === original.title)).toHaveLength(2);
+});
+
+test('a refused item is named, and the item that is open by then stays open', async () => {
+  const news = await open('kvr.admin@example.org');
+  await news.newsItemClick(news.newsItems.value![0]);
+  news.curNewsItem.title = 'Mended';
+  await turn('calls', { path: 'NewsItems', method: 'PUT', status: 503 });
+  const saving = news.save();
+  await news.newNewsItem();
+  await saving;
+  expect(alerts.at(-1)).toMatchObject({ text: 'Mended could not be saved', action: { label: 'Show' } });
+  expect(news.state).toBe('new');
 });
 
 test('news for a single day is shown until the end of that day', async () => {

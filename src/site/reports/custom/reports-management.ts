@@ -3,8 +3,8 @@ import type { CustomReport } from '@/common/reports/custom-report';
 import { PersonUsersService } from '@/common/people/person-users-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { dialogWithDraft } from '@/common/ui/dialog-with-draft';
 import { named } from '@/common/ui/failures';
-import { dialogWithDraft } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';
 import { openReportSchedule } from './schedule';
@@ -52,7 +52,8 @@ export function useReportsManagement() {
     async remove({ report }: Kept): Promise<void> {
       await named('Error deleting report', report.delete());
       alerts.push({ type: 'success', text: 'Report deleted successfully' });
-      await kept.read();
+      // Reading all of them again would close the question that is already open for the next one.
+      kept.value = kept.value?.filter((one) => one.report !== report);
     },
   };
 }

@@ -88,6 +88,7 @@ export function useDealerReports() {
     const report = reading.value!;
     try {
       await report.save();
+      void saved.read();
     } catch (failure) {
       if (!report.Id || !hasStatus(failure, 404)) throw failure;
       report.Id = undefined;
@@ -102,10 +103,11 @@ export function useDealerReports() {
     of: () => reading.value?.Id ?? NEW,
     failed: 'Error saving report.',
     saved: () => 'Report was saved.',
-    leave() {
-      void beginAnew();
-      return saved.read();
+    holdRecord() {
+      const report = reading.value;
+      return () => reading.value === report;
     },
+    leave: () => beginAnew(),
   });
 
   function show(report: CustomReport): void {
