@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { flip, leaveAndReturn, openPhone, openSite, takeTroubles, useBrowser } from './browser';
+import { flip, hold, leaveAndReturn, openPhone, openSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -25,6 +25,24 @@ test('a note survives a failed save, and reads the same on the site as on the ph
   await site.getByText(TEXT).waitFor({ state: 'detached' });
   await leaveAndReturn(phone);
   await phone.getByText('<gate 2>').waitFor({ state: 'detached' });
+});
+
+test('who opens a note again while it is being saved goes on with what they have just written', async () => {
+  const page = await openSite('admin@example.com', '/app/customers/2001/control_systems/5001');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByLabel('Content').fill('Key under the mat');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Key under the mat').click();
+  await page.getByLabel('Content').fill('Key under the mat. Dog bites!');
+  const saving = await hold(page, 'ControlSystemNotes', 'PUT');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await saving.begun;
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Leave' }).click();
+  await page.getByText('Key under the mat').click();
+  await page.getByText('Saving...').waitFor();
+  await saving.release();
+  await expect.poll(() => page.getByLabel('Content').inputValue()).toBe('Key under the mat. Dog bites!');
 });
 
 test('the third photo opens large, and its download is a picture', async () => {

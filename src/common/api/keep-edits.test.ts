@@ -1,13 +1,13 @@
 import FaCheckbox from '@/common/forms/fa-checkbox.vue';
 import { type Form, useForm } from '@/common/forms/form';
 import { keepRecord } from '@/common/forms/keep-record';
+import { keepUnsaved } from '@/common/forms/keep-text';
 import PasswordField from '@/common/forms/password-field.vue';
 import TextField from '@/common/forms/text-field.vue';
 import Utcdate from '@/common/forms/utcdate.vue';
 import { fromText, toText } from '@/common/lib/as-text';
 import { noteRead } from '@/common/lib/record-edits';
 import { alerts } from '@/common/ui/alerts';
-import { keepUnsaved } from '@/common/forms/keep-text';
 import { collectDrafts, type NotedPlace, restoreDrafts } from '@/common/ui/leaving';
 import { flushPromises, mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';

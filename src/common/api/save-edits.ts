@@ -1,4 +1,5 @@
 import { formsBeingSaved } from '@/common/forms/while-saving';
+import { holdPage } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { copy, isBlank } from '@/common/lib/model';
 import {
@@ -14,7 +15,6 @@ import {
 import { service } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
-import { holdPage } from '@/common/lib/hold-page';
 import { nextTick, toRaw } from 'vue';
 import { dropPrefetched, hasStatus, HttpFailure } from './http';
 

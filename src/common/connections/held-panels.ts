@@ -1,6 +1,6 @@
 import type { Id } from '@/common/api/odata';
-import { refusal } from '@/common/ui/failures';
 import { holdPage } from '@/common/lib/hold-page';
+import { refusal } from '@/common/ui/failures';
 
 // The tabs of one browser share the marks of their connection jobs. These locks tell which of them programs a panel.
 

@@ -11,6 +11,7 @@ import { DealerODataAPI } from '@/common/api/reporting';
 import { DealerV2API } from '@/common/api/dealers';
 import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API } from '@/common/api/customers';
 import { tellOpenRequests } from '@/common/field-work/open-requests';
+import { holdPage } from '@/common/lib/hold-page';
 import { liveRecord, updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
@@ -20,7 +21,6 @@ import { allPages } from '@/common/reports/dealer-lists';
 import { mustStillHaveRight } from '@/common/session/still-may';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
-import { holdPage } from '@/common/lib/hold-page';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
 
 interface Fields extends CustomerRecord {

@@ -1,14 +1,16 @@
 import { holdPage } from '@/common/lib/hold-page';
+import { noteAfter } from '@/common/ui/dialog-with-draft';
 import { guardUnsaved, mayLeave, notePlace } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
-import { whenSent } from '@/common/ui/when-back';
+import { readScreens } from '@/common/ui/when-back';
+import { until } from '@vueuse/core';
 import { getCurrentInstance, ref, watch } from 'vue';
 import { showFailureAfterLeaving } from './failed-saves';
 import { useForm, useOuterForm } from './form';
 import { fieldsOf } from './keep-text';
 import { watchPage } from './page-behind';
 import { showRefusals } from './refusals';
-import { whileSaving } from './while-saving';
+import { formsBeingSaved, whileSaving } from './while-saving';
 
 export interface DialogProps {
   readonly title: string;
@@ -50,10 +52,15 @@ export function useDialogForm(props: DialogProps) {
     dropErrors();
     isOpen.value = false;
   }
+  /** Resolves when the screen behind the dialog shows what is being saved. */
+  async function untilShown(): Promise<void> {
+    await until(() => form.isReadonly).toBe(false);
+    await readScreens();
+  }
   /** For Escape, the phone's back button and a click beside the dialog: these ask before unsaved text is dropped. */
   async function leave(): Promise<void> {
     if (!(await mayLeave(typed))) return;
-    if (form.isReadonly) whenSent();
+    if (formsBeingSaved().includes(form)) noteAfter(keyOf(), untilShown());
     close();
   }
 

@@ -1,8 +1,8 @@
 import { editedRecord } from '@/common/api/keep-edits';
+import { keepUnsaved } from '@/common/forms/keep-text';
 import { fromText, toText } from '@/common/lib/as-text';
 import { noteRead } from '@/common/lib/record-edits';
 import ActionButton from '@/common/ui/action-button.vue';
-import { keepUnsaved } from '@/common/forms/keep-text';
 import { collectDrafts, type NotedPlace, restoreDrafts } from '@/common/ui/leaving';
 import { flushPromises, mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';

@@ -1,9 +1,9 @@
 import { showFailureAfterLeaving, untilArrived } from '@/common/forms/failed-saves';
 import type { Form } from '@/common/forms/form';
+import { keepUnsaved } from '@/common/forms/keep-text';
 import { showRefusals } from '@/common/forms/refusals';
 import { whileSaving } from '@/common/forms/while-saving';
 import { lastRun } from '@/common/lib/last-run';
-import { keepUnsaved } from '@/common/forms/keep-text';
 import { notePlace } from '@/common/ui/leaving';
 import { reactive } from 'vue';
 import { changePassword } from './password';

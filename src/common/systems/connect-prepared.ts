@@ -57,8 +57,8 @@ async function whileSendingAll(panel: Panel, send: () => Promise<unknown>): Prom
 
 /**
  * Does work that connects a panel for the first time, to send all programming of the screen. If a colleague has
- * connected it meanwhile, shows that one's programming, and sends only what was edited on the screen, as `settled`. Returns whether
- * the work was done.
+ * connected it meanwhile, shows that one's programming, and sends only what was edited on the screen, as `settled`.
+ * Returns whether the work was done.
  */
 export async function doOrJoin(panel: Panel, settled: Settled, work: () => Promise<void>): Promise<boolean> {
   try {

@@ -1,7 +1,7 @@
 import { createOnce } from '@/common/api/create-once';
 import { HttpFailure } from '@/common/api/http';
 import { type Id, idText } from '@/common/api/odata';
-import { saveEdits } from '@/common/api/save-edits';
+import { inTurn, saveEdits } from '@/common/api/save-edits';
 import { ControlSystemNotesAPI, type Note } from '@/common/api/systems';
 import { sameId } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/record-edits';
@@ -30,19 +30,21 @@ export const ControlSystemNotesService = {
       update: (made) => ControlSystemNotesService.update(Object.assign(made, { Title: sent.Title, Body: sent.Body })),
     }),
   async update(note: Note): Promise<void> {
-    await saveEdits(`note ${note.Id}`, note, {
+    const ways = {
       async read() {
         const notes = await ControlSystemNotesAPI.getNotes({ controlSystemId: note.ControlSystemId });
         const now = notes.find(({ Id }) => sameId(Id, note.Id));
         if (!now) throw new HttpFailure(404);
         return now;
       },
-      write: async (next) => {
+      write: async (next: Note) => {
         await ControlSystemNotesAPI.update(next, { noteId: note.Id });
       },
-    });
+    };
+    await inTurn(`note ${note.Id}`, () => saveEdits(`note ${note.Id}`, note, ways));
   },
   async destroy(note: Note): Promise<void> {
-    await ControlSystemNotesAPI.destroy({ noteId: idText(note.Id) });
+    const noteId = idText(note.Id);
+    await inTurn(`note ${note.Id}`, () => ControlSystemNotesAPI.destroy({ noteId }));
   },
 };

@@ -15,11 +15,11 @@ import {
   type VideoVerification,
 } from '@/common/api/video';
 import { tellOpenRequests } from '@/common/field-work/open-requests';
+import { holdPage } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { mustStillHaveRight } from '@/common/session/still-may';
 import { UserService } from '@/common/session/user-service';
-import { holdPage } from '@/common/lib/hold-page';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
 import { ImagesService } from '@/common/api/images';
 import { PanelProgArchiveService } from './panel-prog-archive-service';

@@ -97,8 +97,8 @@ const tell = singleFlight(String, async (panelId: Id) => {
 });
 
 /**
- * To be called when somebody has signed in, the program has started again, or another tab begins to program a panel. Names the panels that may lack what the
- * user had prepared for them, because the program ended during their first connection.
+ * To be called when somebody has signed in, the program has started again, or another tab begins to program a panel. Names
+ * the panels that may lack what the user had prepared for them, because the program ended during their first connection.
  */
 export async function tellUnsent(): Promise<void> {
   if (outsideHoursReason()) return; // the cloud would refuse everything

@@ -1,11 +1,11 @@
 import { checkPlain } from '@/common/lib/check-plain';
+import { askBeforeClosing } from '@/common/lib/hold-page';
 import { same } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { onOpened, openPlace, screenStayed, stateChange, states } from '@/common/router/current';
 import type { GoOptions, StateChange } from '@/common/router/router';
 import { onScopeDispose, shallowRef, watch } from 'vue';
-import { askBeforeClosing } from '@/common/lib/hold-page';
-import { isAsking, openDialog, type OpenDialog, Popups } from './popups';
+import { isAsking, Popups } from './popups';
 
 /** Where a change of screen leads. There is none when the whole page is closed or reloaded. */
 export interface Leading {
@@ -136,7 +136,7 @@ export const hasUnsavedChanges = (): boolean => [...open].some(({ isUnsaved }) =
 
 type Drafts = ReadonlyMap<string, readonly unknown[]>;
 /** Unsaved text that waits for its fields on the open screen, by key. */
-const drafts = shallowRef(new Map<string, readonly unknown[]>());
+export const drafts = shallowRef(new Map<string, readonly unknown[]>());
 
 /** All unsaved text of this screen, and what was typed there earlier and has not been put back into its fields yet. */
 export function collectDrafts(): Drafts {
@@ -298,35 +298,3 @@ export const nameOf = (form: unknown) => `form ${String(form)}`;
 export const hasDraft = (form: unknown): boolean => Boolean(drafts.value.get(nameOf(form))?.length);
 /** Drops the unsaved text that waits for this form, so that it doesn't open by itself. */
 export const dropDraft = (form: unknown): void => void takeDrafts(nameOf(form));
-
-/** The arguments of a function that opens a dialog: nothing, or the thing that the dialog is about. */
-type About<T> = [T] extends [void] ? [] : undefined extends T ? [thing?: T] : [thing: T];
-
-/**
- * Returns a function that opens a dialog whose text survives the end of a session: after the next sign-in the dialog
- * opens again by itself, with its text. `show` opens it by the function that it gets in place of `openDialog`. `key` must
- * be unique on the screen. If the dialog can be about one of several things, `key` makes the key from the thing, and
- * `things` lists them all.
- */
-export function dialogWithDraft<R, T = void>(
-  key: string | ((thing: T) => string),
-  show: (open: OpenDialog, thing: T) => R,
-  things: () => readonly T[] | undefined = () => [undefined as T],
-): (...about: About<T>) => R {
-  const keyOf = typeof key === 'string' ? () => key : key;
-  function openFor(thing: T): R {
-    const draftKey = keyOf(thing);
-    return show((dialog, props) => openDialog(dialog, { draftKey, ...props }), thing);
-  }
-  let last: Drafts | undefined;
-  watch(
-    () => (drafts.value === last ? [] : (things() ?? []).filter((thing) => hasDraft(keyOf(thing)))),
-    (awaited) => {
-      if (!awaited.length) return;
-      last = drafts.value;
-      void openFor(awaited[0]);
-    },
-    { immediate: true },
-  );
-  return (...[thing]) => openFor(thing as T);
-}

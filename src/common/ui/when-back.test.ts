@@ -1,7 +1,7 @@
 import { holdPage } from '@/common/lib/hold-page';
 import { expect, test, vi } from 'vitest';
 import { effectScope, nextTick } from 'vue';
-import { whenBack, whenSent } from './when-back';
+import { whenBack } from './when-back';
 
 /** Work that ends when its `end` is called. */
 function begin() {
@@ -31,14 +31,4 @@ test('a screen that opens while something is sent is read again when all of it h
   await later(); // begun on the screen itself, which shows that on its own
   expect([here, left].map(({ read }) => read.mock.calls.length)).toEqual([1, 0]);
   here.close();
-});
-
-test('the screen behind a dialog that was closed during its save is read again after that', async () => {
-  const { read, close } = open();
-  const end = begin();
-  whenSent();
-  expect(read).not.toHaveBeenCalled();
-  await end();
-  expect(read).toHaveBeenCalledOnce();
-  close();
 });

@@ -3,11 +3,13 @@ import { log } from '@/common/lib/log';
 import { useDocumentVisibility } from '@vueuse/core';
 import { onScopeDispose, watch } from 'vue';
 
-/** Read the data of the open screens again. */
+/** Read the data of the open screens. */
 const readers = new Set<() => Promise<unknown>>();
 
 /** Failures only go into the log, because the user has not asked for anything. */
-const readQuietly = (read: () => Promise<unknown>) => void read().catch(log.debug);
+const readQuietly = (read: () => Promise<unknown>) => read().catch(log.debug);
+/** Reads the data of the open screens again. */
+export const readScreens = () => Promise.all([...readers].map(readQuietly));
 
 /**
  * Runs `read` each time the user returns to the window, until the screen is left. By then the data on the screen may be
@@ -20,6 +22,3 @@ export function whenBack(read: () => Promise<unknown>): void {
   const visibility = useDocumentVisibility();
   watch(visibility, () => visibility.value === 'visible' && readQuietly(read));
 }
-
-/** To be called when a dialog was closed during its save: the screen behind it is read again after that. */
-export const whenSent = (): void => void untilWorkEnds()?.then(() => readers.forEach(readQuietly));

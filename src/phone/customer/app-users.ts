@@ -1,10 +1,10 @@
 import { ignoreNotFound } from '@/common/api/http';
 import type { PersonUserRow } from '@/common/api/report-rows';
 import { useCustomer } from '@/common/customers/context-customer';
+import { holdPage } from '@/common/lib/hold-page';
 import { CustomerUser } from '@/common/people/customer-user';
 import { PersonUsersService } from '@/common/people/person-users-service';
 import { named } from '@/common/ui/failures';
-import { holdPage } from '@/common/lib/hold-page';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';

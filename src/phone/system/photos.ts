@@ -1,6 +1,7 @@
 import { HttpFailure, ignoreNotFound, isUnanswered } from '@/common/api/http';
 import { IMAGE_SIZES } from '@/common/config/media';
 import type { Id } from '@/common/api/odata';
+import { askBeforeClosing } from '@/common/lib/hold-page';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { service } from '@/common/lib/service';
@@ -10,7 +11,6 @@ import { ImagesService } from '@/common/api/images';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { askBeforeClosing } from '@/common/lib/hold-page';
 import { notePlace } from '@/common/ui/leaving';
 import { type Choice, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';

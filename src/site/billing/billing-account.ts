@@ -2,13 +2,13 @@ import type { AccountSummary, CostOrder, PaymentCustomer, PaymentSource, Pending
 import { HttpFailure, isRefusal } from '@/common/api/http';
 import { isEmptyAnswer, type UntypedRecord } from '@/common/api/resource';
 import { tabStore } from '@/common/device/tab-store';
+import { holdPage } from '@/common/lib/hold-page';
 import { lastRun } from '@/common/lib/last-run';
 import { liveRecord } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { type Amount, samePrice, toCents, toDollars } from '@/common/lib/money';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { holdPage } from '@/common/lib/hold-page';
 import { promiseTimeout } from '@vueuse/core';
 import { effectScope } from 'vue';
 import { BillingService, PaymentsService } from './billing-services';

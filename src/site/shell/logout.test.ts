@@ -1,5 +1,5 @@
-import { useRouter } from '@/common/router/current';
 import { holdPage } from '@/common/lib/hold-page';
+import { useRouter } from '@/common/router/current';
 import { guardUnsaved } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { expect, test, vi } from 'vitest';

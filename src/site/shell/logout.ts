@@ -1,7 +1,7 @@
+import { closeFreely } from '@/common/lib/hold-page';
 import { states } from '@/common/router/current';
 import { maySignOut } from '@/common/session/may-sign-out';
 import { UserService } from '@/common/session/user-service';
-import { closeFreely } from '@/common/lib/hold-page';
 
 /**
  * Ends the session and reloads the page. Until then the browser keeps a list of all called addresses, which contain the

@@ -1,6 +1,7 @@
 import { showWithWayBack } from '@/common/forms/failed-saves';
 import { LostOrder } from '@/common/jobs/place-order';
 import { firstFew } from '@/common/lib/first-few';
+import { holdPage } from '@/common/lib/hold-page';
 import { withCommas } from '@/common/lib/numbers';
 import { wait } from '@/common/lib/wait';
 import { lastRun } from '@/common/lib/last-run';
@@ -9,7 +10,6 @@ import { HOUR } from '@/common/lib/time-spans';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
-import { holdPage } from '@/common/lib/hold-page';
 import { type NotedPlace, notePlace } from '@/common/ui/leaving';
 import { markRaw } from 'vue';
 

@@ -1,11 +1,11 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { firstFew } from '@/common/lib/first-few';
+import { holdPage } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, withReason } from '@/common/ui/failures';
-import { holdPage } from '@/common/lib/hold-page';
 import { prepareArmingMode } from '../arming';
 import { catchUp, catchUpWithItem } from './catch-up';
 import { changesOf, newItems, type Sending, settle, type Settled } from './changes';
@@ -176,8 +176,8 @@ const listsOf = ({ concepts }: Settled): readonly ConceptKey[] =>
   concepts.includes('system_options') ? [...concepts, 'area_informations', 'zone_informations'] : concepts;
 
 /**
- * Sends what a press on a button has settled: nothing that happens to the screen or to its lists changes that. It may have to
- * wait for what the user has sent before.
+ * Sends what a press on a button has settled: nothing that happens to the screen or to its lists changes that. It may
+ * have to wait for what the user has sent before.
  */
 export async function sendSettled(panel: Panel, one: Settled): Promise<void> {
   const added = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));

@@ -1,10 +1,11 @@
 import type { Note } from '@/common/api/systems';
 import { lastRun } from '@/common/lib/last-run';
 import { UserService } from '@/common/session/user-service';
+import { dialogWithDraft } from '@/common/ui/dialog-with-draft';
 import { named } from '@/common/ui/failures';
-import { dialogWithDraft } from '@/common/ui/leaving';
 import { type OpenDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import type { Component } from 'vue';
 import { ControlSystemNotesService } from '../control-system-notes-service';
 
@@ -22,6 +23,7 @@ export function useNotes(editor: Component) {
   const notes = useReading('notes', async () => (await ControlSystemNotesService.getNotes(systemId)).toSorted(byAge), {
     failed: 'error getting system notes',
   });
+  whenBack(notes.read);
 
   async function remove(note: Note): Promise<void> {
     await named('error deleting note', Popups.busy(ControlSystemNotesService.destroy(note), 'Deleting Note...'));
@@ -30,7 +32,8 @@ export function useNotes(editor: Component) {
 
   async function show(open: OpenDialog, props: NoteProps): Promise<void> {
     const end = await open<'saved' | 'delete'>(editor, props);
-    if (end === 'saved' || props.isNew) await notes.read(); // the answer may have been lost
+    if (props.isNew) void notes.read(); // the answer may have been lost
+    else if (end === 'saved') await notes.read();
     if (end === 'delete') await remove(props.note);
   }
 

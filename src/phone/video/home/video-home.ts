@@ -2,7 +2,7 @@ import type { VendorDevice } from '@/common/api/video';
 import { titlecase } from '@/common/filters/text';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { dialogWithDraft } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/dialog-with-draft';
 import { type Choice, Popups } from '@/common/ui/popups';
 import { type Reading, useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';

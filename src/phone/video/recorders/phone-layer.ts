@@ -4,7 +4,7 @@ import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { dialogWithDraft } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/dialog-with-draft';
 import { Popups } from '@/common/ui/popups';
 import type { VideoChannel } from '@/common/video/devices/video-channel';
 import { readSettings } from '@/common/video/devices/video-device-service';

@@ -1,7 +1,7 @@
 import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
-import { UserService } from '@/common/session/user-service';
 import { keepUnsaved } from '@/common/forms/keep-text';
+import { UserService } from '@/common/session/user-service';
 import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
 import { flushPromises, mount } from '@vue/test-utils';
 import { beforeAll, expect, test } from 'vitest';

@@ -1,5 +1,5 @@
-import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf, pristineOf } from '@/common/programming/concepts';
 import { mustStillBe } from '@/common/programming/items';

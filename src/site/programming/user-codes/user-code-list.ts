@@ -1,8 +1,8 @@
 import { isLargePanel } from '@/common/config/panel-models';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { isLinked } from '@/common/programming/sending/sequence';
-import type { Item } from '@/common/programming/types';
 import { shownItems } from '@/common/programming/sending/underway';
+import type { Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
 import { computed, reactive } from 'vue';
 import { mayHaveCards, useCards } from '../credentials/cards';

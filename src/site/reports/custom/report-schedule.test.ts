@@ -1,10 +1,10 @@
 import { transport } from '@/common/api/http';
 import { useForm, useOuterForm } from '@/common/forms/form';
+import { keepUnsaved } from '@/common/forms/keep-text';
 import { whileSaving } from '@/common/forms/while-saving';
 import { clearServices } from '@/common/lib/service';
 import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { UserService } from '@/common/session/user-service';
-import { keepUnsaved } from '@/common/forms/keep-text';
 import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';

@@ -1,28 +1,26 @@
 import type { InstallCenterRecord } from '@/common/api/store';
 import { CompanyStoreService } from '@/common/store/company-store-service';
+import { dialogWithDraft } from '@/common/ui/dialog-with-draft';
 import { named } from '@/common/ui/failures';
-import { dialogWithDraft } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import InstallCenterDialog from './install-center-dialog.vue';
 
 /**
  * The locations from which the dealer's installers set out. They are saved at once, independent of the other settings.
  */
 export function useInstallCenters(dealerId: string) {
-  let isOpen = false; // a double click must open only one dialog
   /** At first it contains the locations that came with the settings. */
   const list = useReading(
     'locations',
     async () => (await CompanyStoreService.getAllInstallCenters(dealerId)).installation_centers,
     { first: [], failed: 'The locations could not be read again', isLater: true },
   );
+  whenBack(list.read);
   const openInstallCenterModal = dialogWithDraft(
     (center?: InstallCenterRecord) => `install center ${center?.id}`,
     async (open, center) => {
-      if (isOpen) return;
-      isOpen = true;
       await open(InstallCenterDialog, { dealerId, center, known: list.value });
-      isOpen = false;
       await list.read(); // also after "Cancel", as the answer to a save may have been lost
     },
     () => [undefined, ...(list.value ?? [])],

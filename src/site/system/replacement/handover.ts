@@ -6,6 +6,7 @@ import { InitialConnectionService } from '@/common/connections/initial-connectio
 import { tellOwn, whereOldIs } from '@/common/connections/old-programming';
 import { ConnectionFailed, isCancelled } from '@/common/connections/progress';
 import { date } from '@/common/filters/dates';
+import { holdPage } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -33,7 +34,6 @@ import { mayOverwrite } from '@/common/systems/send-again';
 import { unsentPanels } from '@/common/systems/unsent-panels';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, showFailure } from '@/common/ui/failures';
-import { holdPage } from '@/common/lib/hold-page';
 
 // Programs a panel: with the programming of the panel that it replaces, or with a backup. This continues on whatever
 // screen the user is, until the user signs out.

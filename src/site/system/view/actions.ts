@@ -1,3 +1,4 @@
+import { holdPage } from '@/common/lib/hold-page';
 import { wait } from '@/common/lib/wait';
 import type { Id } from '@/common/api/odata';
 import { HarbrookBannerApi, PanelV2API, SensorResetAPI } from '@/common/api/panels';
@@ -5,7 +6,6 @@ import { ModemFirmwareAPI } from '@/common/api/updates';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { holdPage } from '@/common/lib/hold-page';
 
 /** Shows a message when the work is done, or when it has failed. */
 async function telling(work: Promise<unknown>, done: string, failed: string): Promise<void> {

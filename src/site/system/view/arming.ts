@@ -1,6 +1,7 @@
 import { hasStatus, isUnanswered } from '@/common/api/http';
 import type { JobAnswer } from '@/common/api/jobs';
 import type { ArmedStatus, BadZone } from '@/common/api/panels';
+import { holdPage } from '@/common/lib/hold-page';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
@@ -9,7 +10,6 @@ import type { Item } from '@/common/programming/types';
 import { ArmingService, type ArmingRequest } from '@/common/systems/arming-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { refusal, showFailure } from '@/common/ui/failures';
-import { holdPage } from '@/common/lib/hold-page';
 import { useReading } from '@/common/ui/reading';
 import { whenBack } from '@/common/ui/when-back';
 import { useTimeoutFn } from '@vueuse/core';

@@ -1,8 +1,8 @@
 import { ITEM_KEYS } from '@/common/programming/item-keys';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { dayTexts, weekText } from '@/common/programming/schedules/schedule-texts';
-import type { Item } from '@/common/programming/types';
 import { shownItems } from '@/common/programming/sending/underway';
+import type { Item } from '@/common/programming/types';
 import { useStates } from '@/common/router/use-states';
 import { computed, reactive } from 'vue';
 import { usePendingJobs } from '../../multi-panel/pending-jobs';

@@ -1,5 +1,5 @@
-import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import { editedRecord } from '@/common/api/keep-edits';
+import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import type { Form } from '@/common/forms/form';
 import { firstFew } from '@/common/lib/first-few';
 import { noteRead, saysSame } from '@/common/lib/record-edits';
