@@ -137,18 +137,25 @@ test('what a screen asked closes with it', async () => {
   await expect.poll(dialogs).toHaveLength(0);
 });
 
-test('who sends something to a new panel and leaves is asked on the next screens, also if the left one had asked', async () => {
-  const read = ensureConnectionReady(NEW);
-  const sent = ensureConnectionReady(NEW, { isToWrite: true });
-  leave();
-  await expect.poll(text).toContain('Perform Initial Connection?');
-  leave();
-  await press('Yes');
-  await expect.poll(text).toContain('Preparing...');
-  await pass(20);
-  await press('Close');
-  expect(await Promise.all([read, sent])).toEqual([undefined, undefined]);
-});
+test.each([
+  ['Leave', 10],
+  ['Close', 20],
+])(
+  'who sends something to a new panel is asked on the next screens, and it goes on after "%s"',
+  async (button, after) => {
+    const read = ensureConnectionReady(NEW);
+    const sent = ensureConnectionReady(NEW, { isToWrite: true });
+    leave();
+    await expect.poll(text).toContain('Perform Initial Connection?');
+    leave();
+    await press('Yes');
+    await expect.poll(text).toContain('Preparing...');
+    await pass(after);
+    await press(button);
+    await pass(10);
+    expect(await Promise.all([read, sent])).toEqual([undefined, undefined]);
+  },
+);
 
 test.each([
   ['before the question', 'client_events', async () => {}],

@@ -175,9 +175,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
   }
 
   /**
-   * Follows a job until its dialog is closed. If all programming is being sent, waits for the end of the job, because
-   * the cloud's copy is lost by then. If a colleague or another tab has begun the job, rejects at its end with
-   * `connectedByOthers`.
+   * Follows a job until its dialog is closed. If something is to be sent, waits for the end of the job, whether or not the
+   * user looks at it. If a colleague or another tab has begun the job, rejects at its end with `connectedByOthers`.
    */
   async function follow(panel_id: Id, groupID: number, desired: Desired, isOfOthers = false): Promise<void> {
     if (!UserService.auth_token) throw 'STALE_STATE_CALL'; // the next sign-in tells of it
@@ -199,8 +198,9 @@ export function connectionWorkflow(kind: ConnectionKind) {
     // The cloud still lists the old panel's users, and the app may be closed before the dialog is.
     const watched = job.keepsOwn ? settleOwn() : watching;
     const closed = show('progress', { job, kind, systemName }, UserService.holdSession());
-    await (isSendingAll ? watched : closed);
-    if (endOf(job.status)) await watched;
+    const isToSend = () => isSendingAll || sentTo.has(String(panel_id));
+    if (!isToSend()) await closed;
+    if (isToSend() || endOf(job.status)) await watched;
     else void watched.then(() => tellEnd(job, systemName, comeBack));
     await conclude(job);
     if (!job.isOurs) throw connectedByOthers(true);

@@ -163,6 +163,6 @@ export async function sendAll(panel: Panel, settled: Settled): Promise<void> {
   if (isConnected && !sendRest) return whileSendingAll(panel, () => sendSettled(panel, settled));
   checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
   await sendRest?.();
-  await doOrJoin(panel, settled, () => sendSettled(panel, { ...settled, toasts: false }));
+  await doOrJoin(panel, settled, () => sendSettled(panel, settled));
   await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
 }

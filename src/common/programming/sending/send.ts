@@ -139,7 +139,10 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
     if (await askForHolders(panel, concept, items)) ready = await catchUp(panel, ready, concepts);
   if (!isFirst) return ready;
   await connectWith(panel, ready);
-  return catchUp(panel, ready, concepts);
+  ready = await catchUp(panel, ready, concepts);
+  // What was prepared has gone there with these edits, and its end was told.
+  const hasArrived = concepts.every((concept) => !changesOf(panel, concept, ready).length);
+  return { ...ready, toasts: ready.toasts && !hasArrived };
 }
 
 async function send(panel: Panel, sending: Sending): Promise<void> {
