@@ -4,9 +4,11 @@ import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { atPlace } from '@/two-people/play';
 import { DateUtilsService } from '@/common/video/date-utils-service';
+import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
 import { beforeEach, expect, test } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
 import { AuthenticationAPI } from '../api/sign-in';
+import type { Note } from '../api/systems';
 import { CompetitorUpgradeService } from './competitor-upgrade-service';
 import { ControlSystemNotesService } from './control-system-notes-service';
 import { useNoteForm } from './notes/note-form';
@@ -43,12 +45,21 @@ test('a note is written, changed and taken away', async () => {
   expect(await find()).toBeUndefined();
 });
 
-test('of two people who write into one note, the second joins the two texts', async () => {
+test.each([
+  ['at the same time', false],
+  ['before the text of the second came back after a new sign-in', true],
+])('of two people who write into one note %s, the second joins the two texts', async (_, isBack) => {
   const read = async () => (await ControlSystemNotesService.getNotes(5001))[0];
   const [note, theirs] = [await read(), await read()];
-  const page = atPlace('note', {}, () => useNoteForm({ note, isNew: false }, () => {}));
+  const open = (now: Note) => atPlace('note', {}, () => useNoteForm({ note: now, isNew: false }, () => {}));
+  let page = open(note);
   Object.assign(theirs, { Title: 'Fuses', Body: 'Fuse 12 stays out.' });
   await ControlSystemNotesService.update(theirs);
+  if (isBack) {
+    page.body.text = 'Ladder in the shed.';
+    restoreDrafts(collectDrafts());
+    page = open(await read());
+  }
   page.body.text = 'Ladder in the shed.';
   await expect(page.save()).rejects.toThrow('A colleague has changed this note');
   expect(page.body.text).toBe('Ladder in the shed.\n\nFuse 12 stays out.');

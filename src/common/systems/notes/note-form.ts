@@ -4,6 +4,7 @@ import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
+import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { reactive } from 'vue';
 import { ControlSystemNotesService } from '../control-system-notes-service';
 import { toMarkup, toText } from './note-text';
@@ -30,7 +31,8 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
   const body = reactive(typed(note.Body, 1024));
 
   /** The texts that were read here or sent from here, whose answers may have got lost. Any other one is a colleague's. */
-  const known = [note.Body];
+  const known = takeDrafts<string[]>(`${note.Id} was`)[0] ?? [note.Body];
+  keepDraft(`${note.Id} was`, () => (body.markupOf(body.text) === note.Body ? [] : [known]));
   /** The text that the user has edited, as the cloud holds it. If both have written, the user joins the two texts. */
   async function readStored(): Promise<string> {
     const mine = body.markupOf(body.text);
