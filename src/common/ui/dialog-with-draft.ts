@@ -12,6 +12,8 @@ export function noteAfter(key: string, work: unknown): void {
   void end.then(() => after.get(key) === end && after.delete(key));
 }
 
+const NEW = 'new ';
+
 /** The arguments of a function that opens a dialog: nothing, or the thing that the dialog is about. */
 type About<T> = [T] extends [void] ? [] : undefined extends T ? [thing?: T] : [thing: T];
 
@@ -19,7 +21,10 @@ type About<T> = [T] extends [void] ? [] : undefined extends T ? [thing?: T] : [t
  * Returns a function that opens a dialog whose text survives the end of a session: after the next sign-in the dialog
  * opens again by itself, with its text. `show` opens it by the function that it gets in place of `openDialog`. `key` must
  * be unique on the screen. If the dialog can be about one of several things, `key` makes the key from the thing, and
- * `things` lists them all: who opens it again while the same thing is being saved waits for that, and sees what was saved.
+ * `things` lists them all.
+ *
+ * Who opens it again while the same thing is being saved waits for that, and sees what was saved. A key that begins with
+ * "new" is for what doesn't exist yet: several can be added one right after the other.
  */
 export function dialogWithDraft<R, T = void>(
   key: string | ((thing: T) => string),
@@ -40,10 +45,10 @@ export function dialogWithDraft<R, T = void>(
     return await shown;
   }
   async function openAnew(thing: T): Promise<Awaited<R> | undefined> {
-    const own = keyOf(thing);
     const isLate = begin();
-    await Popups.busy(after.get(own)!, 'Saving...', begin);
-    return isLate() ? undefined : openFor(things()?.find((one) => keyOf(one) === own) ?? thing);
+    await Popups.busy(after.get(keyOf(thing))!, 'Saving...', begin);
+    const now = things()?.filter((one) => keyOf(one) === keyOf(thing)); // it can be gone
+    return isLate() || !now?.length ? undefined : openFor(now[0]);
   }
 
   let last: typeof drafts.value | undefined;
@@ -56,5 +61,8 @@ export function dialogWithDraft<R, T = void>(
     },
     { immediate: true },
   );
-  return (...[thing]) => (thing && after.has(keyOf(thing as T)) ? openAnew : openFor)(thing as T);
+  return (...[thing]) => {
+    const own = keyOf(thing as T);
+    return (after.has(own) && !own.startsWith(NEW) ? openAnew : openFor)(thing as T);
+  };
 }

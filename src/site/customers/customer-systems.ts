@@ -50,7 +50,7 @@ export function useCustomerSystems(loginMade: () => void) {
     () => (UserService.canMoveSystems() ? systems.value : []),
   );
   const requestService = dialogWithDraft(
-    ({ id }: CustomerSystem) => `service request for system ${id}`,
+    ({ id }: CustomerSystem) => `new service request for system ${id}`,
     (open, { id, name }) => open(ServiceRequest, { systemId: id, systemName: name }),
     () => (UserService.canViewServiceRequests() ? systems.value : []),
   );

@@ -74,7 +74,7 @@ export function useVideoHome() {
     remove: mayDelete ? () => removeDevice(device) : undefined,
   });
   const editRecorder = dialogWithDraft(
-    (device?: VendorDevice) => `recorder ${device?.id}`,
+    (device?: VendorDevice) => (device ? `recorder ${device.id}` : 'new recorder of another maker'),
     (open, device) => open(RecorderDialog, { video, device }),
     () => [undefined, ...(video.hikVisionDevices.value ?? [])],
   );

@@ -68,7 +68,7 @@ export function usePhoneNvr() {
   }
 
   const openOnvifSetupModal = dialogWithDraft(
-    (place?: VideoChannel) => `ONVIF camera ${place?.number}`,
+    (place?: VideoChannel) => (place ? `ONVIF camera ${place.number}` : 'new ONVIF camera'),
     async (open, place) => {
       if (await nvr.mayLeave()) await open(OnvifDialog, { page, place });
     },

@@ -7,7 +7,6 @@ import { ServiceRequestService } from '@/common/field-work/service-request-servi
 import { characters, telephone } from '@/common/filters/text';
 import { useForm } from '@/common/forms/form';
 import { keepRecord, together } from '@/common/forms/keep-record';
-import { whileSaving } from '@/common/forms/while-saving';
 import { copy } from '@/common/lib/model';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { formatPostalAddress } from '@/common/lib/postal-address';
@@ -139,16 +138,15 @@ export function useRequestForm({ request, systemId, systemName }: RequestProps, 
     done();
   }
 
-  const changeStatus = (status: 'open' | 'closed') =>
-    whileSaving(form, async () => {
-      const note = draft.AdditionalNotes;
-      const changing = ServiceRequestService.changeStatus(draft, status, note);
-      const text = `Service Request Successfully ${status}`;
-      const failed = status === 'closed' ? 'Error Closing Service Request' : 'Error Reopening Service Request';
-      if (!note) return send(changing, text, failed);
-      await send(changing, 'Success Adding Notes', 'Error Adding Notes');
-      alerts.push({ type: 'success', text });
-    });
+  async function changeStatus(status: 'open' | 'closed'): Promise<void> {
+    const note = draft.AdditionalNotes;
+    const changing = ServiceRequestService.changeStatus(draft, status, note);
+    const text = `Service Request Successfully ${status}`;
+    const failed = status === 'closed' ? 'Error Closing Service Request' : 'Error Reopening Service Request';
+    if (!note) return send(changing, text, failed);
+    await send(changing, 'Success Adding Notes', 'Error Adding Notes');
+    alerts.push({ type: 'success', text });
+  }
 
   return { form, draft, people, nearest, find, chooseTechnician, save, changeStatus };
 }

@@ -14,6 +14,7 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { hasDraft } from '@/common/ui/leaving';
+import { Popups } from '@/common/ui/popups';
 import { type Reading, useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
 import { computed, nextTick, reactive, toRef, watch } from 'vue';
@@ -84,11 +85,14 @@ export function useDealerReports() {
   keepRecord(form, () => reading.value && together({ report: editedRecord(reading.value), page: editedRecord(page) }));
   /** A report that was only run, and not to be saved, is no loss. */
   const isUnsaved = () => page.isSaving && form.dirty;
+  /** The last save, and reading the list after it. */
+  let saving: Promise<unknown> = Promise.resolve();
   async function write(): Promise<void> {
     const report = reading.value!;
+    const work = report.save();
+    saving = work.then(saved.read, () => {});
     try {
-      await report.save();
-      void saved.read();
+      await work;
     } catch (failure) {
       if (!report.Id || !hasStatus(failure, 404)) throw failure;
       report.Id = undefined;
@@ -145,7 +149,10 @@ export function useDealerReports() {
     saveCustomReport: () => editor.save(),
 
     async editReport(stored: CustomReport): Promise<void> {
-      if (await editor.mayLeave()) edit(stored);
+      if (!(await editor.mayLeave())) return;
+      const isLate = begin();
+      await Popups.busy(saving, 'Saving...', begin); // until then the list can have it as it was before
+      if (!isLate()) edit(saved.value?.find(({ Id }) => Id === stored.Id) ?? stored);
     },
     /** Opens a new tab, which browsers only allow directly in a click. So nothing may be awaited before. */
     runCustomReport(stored?: CustomReport): void {

@@ -18,7 +18,7 @@ export function useInstallCenters(dealerId: string) {
   );
   whenBack(list.read);
   const openInstallCenterModal = dialogWithDraft(
-    (center?: InstallCenterRecord) => `install center ${center?.id}`,
+    (center?: InstallCenterRecord) => (center ? `install center ${center.id}` : 'new install center'),
     async (open, center) => {
       await open(InstallCenterDialog, { dealerId, center, known: list.value });
       await list.read(); // also after "Cancel", as the answer to a save may have been lost

@@ -7,6 +7,7 @@ import { PROPS } from '@/common/config/props';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { date } from '@/common/filters/dates';
+import { holdPage } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
@@ -164,26 +165,28 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
       initialConnectionCompleted: false,
     };
     dialog.allowClosing();
-    ReplacePanelService.steps[panelId] = 'connecting';
-    ReplacePanelService.setReplacementData({ panelId, action, replaced, ...latest }, backup);
-    try {
-      await named('error saving the serial number', saveNewNumber(panelId));
-    } catch (failure) {
-      // If there was no answer, the cloud may have the new number. The replacement then continues, and finds out.
-      if (!isUnanswered(failure)) {
-        if (!ReplacePanelService.replacingPanel(panelId)) {
-          // A colleague has replaced the panel meanwhile, so there is nothing to try again.
-          showFailure(failure, undefined, { title: name ?? undefined });
-          return dialog.close();
+    await holdPage(async () => {
+      ReplacePanelService.steps[panelId] = 'connecting';
+      ReplacePanelService.setReplacementData({ panelId, action, replaced, ...latest }, backup);
+      try {
+        await named('error saving the serial number', saveNewNumber(panelId));
+      } catch (failure) {
+        // If there was no answer, the cloud may have the new number. The replacement then continues, and finds out.
+        if (!isUnanswered(failure)) {
+          if (!ReplacePanelService.replacingPanel(panelId)) {
+            // A colleague has replaced the panel meanwhile, so there is nothing to try again.
+            showFailure(failure, undefined, { title: name ?? undefined });
+            return dialog.close();
+          }
+          ReplacePanelService.init(panelId);
+          if (scope.active && dialog.refuse(failure)) return;
+          throw failure;
         }
-        ReplacePanelService.init(panelId);
-        if (scope.active && dialog.refuse(failure)) return;
-        throw failure;
       }
-    }
-    if (!scope.active) return void handOver(panelId); // goes on, but doesn't bring the user back
-    dialog.close();
-    await beginHandover(panelId);
+      if (!scope.active) return void handOver(panelId); // goes on, but doesn't bring the user back
+      dialog.close();
+      await beginHandover(panelId);
+    });
   }
 
   const replacement = reactive({
