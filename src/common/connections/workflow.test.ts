@@ -142,7 +142,7 @@ test.each([
   ['Close', 20],
 ])(
   'who sends something to a new panel is asked on the next screens, and it goes on after "%s"',
-  async (button, after) => {
+  async (answer, after) => {
     const read = ensureConnectionReady(NEW);
     const sent = ensureConnectionReady(NEW, { isToWrite: true });
     leave();
@@ -151,7 +151,7 @@ test.each([
     await press('Yes');
     await expect.poll(text).toContain('Preparing...');
     await pass(after);
-    await press(button);
+    await press(answer);
     await pass(10);
     expect(await Promise.all([read, sent])).toEqual([undefined, undefined]);
   },
