@@ -22,8 +22,6 @@ interface Plan {
   readonly saved?: () => string;
   /** Goes on to the next screen after a save, by `useStates()`: then a user who has already left is not moved. */
   readonly leave: () => unknown;
-  /** For a form that shows several records in turn. Called at the press: tells later whether it still shows that one. */
-  readonly holdRecord?: () => () => boolean;
   /** Screens show at once what was sent, so nobody has to wait for it. */
   readonly isShownAtOnce?: boolean;
   /** Where "Cancel" leads, if not to the same screen. */
@@ -50,14 +48,16 @@ export function useEditor(form: Form, plan: Plan) {
   const typed: UnsavedInput = { isUnsaved, keep, discard: drop, isSaving: () => form.isReadonly };
   guardUnsaved(typed);
   const screen = getCurrentScope();
+  /** Counts the records to which the user has turned. */
+  let turned = 0;
   /** False if it failed, which the user has been told. `wayOn` and `work` replace the plan's `leave` and `write`. */
   async function save(wayOn = leave, work = write): Promise<boolean> {
     let isRefused = false;
     const isSaved = await whileSaving(form, async () => {
-      const [comeBack, name, isShown] = [notePlace(), plan.name(), plan.holdRecord?.()];
+      const [comeBack, name, record] = [notePlace(), plan.name(), turned];
       async function isHere(): Promise<boolean> {
         await untilArrived();
-        return screen?.active !== false && isShown?.() !== false;
+        return screen?.active !== false && record === turned;
       }
       const one = { place: comeBack.place, end: holdPage(work) };
       if (!plan.isShownAtOnce) savesOfForms.add(one);
@@ -92,6 +92,10 @@ export function useEditor(form: Form, plan: Plan) {
     save,
     cancel,
     /** To be called before another record takes the place of this one. Asks only about this form. */
-    mayLeave: () => mayLeave(typed),
+    async mayLeave(): Promise<boolean> {
+      const mayGo = await mayLeave(typed);
+      if (mayGo) turned++;
+      return mayGo;
+    },
   };
 }

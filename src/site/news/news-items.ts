@@ -66,8 +66,6 @@ export function useNewsItems(form: Form) {
   const state = ref<'default' | 'new' | 'edit'>('default');
   /** Counts the opened items. Each gets new fields, so that no text of one item appears in the next. */
   const opened = ref(0);
-  /** Counts the items to which the user has turned, also if they are still being read. */
-  let chosen = 0;
   const beginOpen = lastRun();
 
   const newsItems = useReading(
@@ -94,7 +92,6 @@ export function useNewsItems(form: Form) {
     curNewsItem.value = item;
     state.value = as;
     opened.value++;
-    chosen++;
     beginOpen();
     form.pristine();
   }
@@ -105,22 +102,20 @@ export function useNewsItems(form: Form) {
   }
 
   let what = '';
+  let saving: Promise<unknown> | undefined;
   const editor = useEditor(form, {
     mayEdit: isEditor,
     async write() {
       const isNew = state.value === 'new';
       what = isNew ? 'created' : 'saved';
-      await (isNew ? named('Unable to create news item', create()) : update(curNewsItem.value));
+      saving = isNew ? named('Unable to create news item', create()) : update(curNewsItem.value);
+      await saving;
       void newsItems.read();
     },
     name: () => curNewsItem.value.title || 'The news item',
     of: () => curNewsItem.value.id ?? state.value,
     failed: 'Unable to save news item',
     saved: () => `Successfully ${what} news item`,
-    holdRecord() {
-      const one = chosen;
-      return () => chosen === one;
-    },
     leave: close,
   });
 
@@ -150,9 +145,9 @@ export function useNewsItems(form: Form) {
   /** Reads the item again before it opens, as the list may be outdated. */
   async function fetchInto(id: number, as: 'new' | 'edit', draft: (item: NewsItem) => Draft): Promise<void> {
     if (!(await editor.mayLeave())) return;
-    chosen++;
     const isLate = beginOpen();
     try {
+      await Promise.allSettled([saving]); // it may be about this item
       const item = await NewsItemsService.read(id);
       if (isLate()) return;
       edit(draft(item), as);

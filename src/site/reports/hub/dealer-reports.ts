@@ -107,10 +107,6 @@ export function useDealerReports() {
     of: () => reading.value?.Id ?? NEW,
     failed: 'Error saving report.',
     saved: () => 'Report was saved.',
-    holdRecord() {
-      const report = reading.value;
-      return () => reading.value === report;
-    },
     leave: () => beginAnew(),
   });
 
