@@ -87,15 +87,17 @@ export function useEditor(form: Form, plan: Plan) {
     void (form.isReadonly ? go() : whileSaving(form, go));
   }
 
+  async function mayTurn(): Promise<boolean> {
+    const mayGo = await mayLeave(typed);
+    if (mayGo) turned++;
+    return mayGo;
+  }
+
   return {
     mayEdit,
     save,
     cancel,
     /** To be called before another record takes the place of this one. Asks only about this form. */
-    async mayLeave(): Promise<boolean> {
-      const mayGo = await mayLeave(typed);
-      if (mayGo) turned++;
-      return mayGo;
-    },
+    mayLeave: mayTurn,
   };
 }
