@@ -4,6 +4,7 @@ import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
 import { REFERENCES } from '@/common/programming/identity/references';
 import { nameIn } from '@/common/programming/item-keys';
+import { V_PLEX_BUS } from '@/common/programming/numbering';
 import type { Item } from '@/common/programming/types';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { forceSendAllProgramming, sendConcept } from '@/site/programming/session/sending';
@@ -59,7 +60,9 @@ function valuesFor({ VALUES, DISPLAY: { Data_Type, PATTERN } = {} }: Field): rea
 function choose(walk: Walk, office: Office): void {
   const [list, item] = anyItem(walk, office, CHOSEN_IN);
   const fields = Object.entries((office.panel.PDS!.panel_def!.CONCEPTS[list] ?? {}) as Record<string, Field>);
-  const choices = fields.filter(([field, one]) => field in item && valuesFor(one).length && !LEADING.includes(field));
+  const missing = item.tipe === V_PLEX_BUS ? office.panel.vplexDashFields : []; // the panel doesn't keep them
+  const isOffered = (field: string) => field in item && ![...LEADING, ...missing].includes(field);
+  const choices = fields.filter(([field, one]) => isOffered(field) && valuesFor(one).length);
   if (!choices.length) return;
   const [field, meta] = walk.pick(choices);
   const value = walk.pick(valuesFor(meta));

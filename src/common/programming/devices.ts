@@ -5,11 +5,11 @@ import { findItem } from './compare';
 import { itemsOf } from './concepts';
 import { PanelCapabilitiesService } from './capabilities';
 import { panelServices, isOnline, panelEntryOf } from './panel-services';
+import { V_PLEX_BUS } from './numbering';
 import type { Panel } from './panel';
 import { refreshConcept } from './read';
 import type { Item } from './types';
 
-const V_PLEX_BUS = '6';
 const SITE_CODE = /^sitecode_\d$/;
 
 const DOOR_MODULE = [

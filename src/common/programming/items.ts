@@ -196,7 +196,10 @@ export const items = {
       await mustStillBe(this, concept, item, 'Nothing was deleted.');
       await removeItem(this, concept, item);
     };
-    const removing = holdPage(() => inOrder(this.panel_id, [concept], deleteNow));
+    const inTurn = () => inOrder(this.panel_id, [concept], deleteNow);
+    const removing = holdPage(() =>
+      isPrepared(this.panel_id) ? PanelProgrammingService.whileSaving(this.panel_id, inTurn) : inTurn(),
+    );
     await (toast ? named(`Error Deleting Item for ${concept}`, removing) : removing);
     const name = PANEL_CONCEPTS[concept].single_name;
     if (toast) alerts.push({ type: 'success', text: `${name} ${number} was deleted from the system` });

@@ -10,7 +10,7 @@ import { ADDABLE_BUS_ZONES, handlingOf } from './handling';
 import type { Panel } from './panel';
 import type { Item } from './types';
 
-const V_PLEX_BUS = '6';
+export const V_PLEX_BUS = '6';
 const V_PLEX_NUMBERS = [501, 601, 701, 801, 901];
 const numberOf = ({ number }: Item) => Number(number);
 const whole = (number: unknown) => parseInt(String(number), 10);

@@ -5,6 +5,7 @@ import { ownJobs } from '@/common/connections/own-jobs';
 import { transport } from '@/common/api/http';
 import { copy } from '@/common/lib/model';
 import { resetServices } from '@/common/lib/service';
+import { wait } from '@/common/lib/wait';
 import { useRouter } from '@/common/router/current';
 import { panelEntryOf, panelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
@@ -110,6 +111,27 @@ test('what a prepared panel still has from another customer is named, and can be
   await showing;
   const notes = await ControlSystemNotesService.getNotes(PREPARED);
   expect(notes.map(({ Body }) => Body).join()).toContain(told);
+});
+
+test('a new panel also gets what its user has prepared just before, though the cloud did not have it yet', async () => {
+  await cloud.turn('panel', { id: PREPARED, state: 'pre-programmed' });
+  const control_system = { panels_attributes: [{ serial_number: '00A05018' }] };
+  await cloud.me('PUT', `apiUrl/v2/customers/2006/control_systems/${PREPARED}`, { control_system });
+  const panel = await openPanel(PREPARED, 2006);
+  const [zone] = panel.zone_informations!;
+  Object.assign(await panel.newItem('user_codes', false, false), { name: 'OTTO', code: '5577' });
+  const { send } = transport;
+  transport.send = async (request) => {
+    if (request.method !== 'GET') await wait(50);
+    return send(request);
+  };
+  const preparing = [panel.saveProgramming(), panel.deleteItem('zone_informations', zone)];
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED });
+  await press('Yes');
+  await press('Close');
+  await Promise.all([...preparing, refreshing]);
+  const names = (await memory(PREPARED)).map(({ fields: { name } }) => name);
+  expect([names.includes('OTTO'), names.includes(zone.name as string)]).toEqual([true, false]);
 });
 
 test('the edit that has led to a first connection goes along, though the session ends before its turn', async () => {

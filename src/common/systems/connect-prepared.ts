@@ -23,6 +23,7 @@ import type { ConceptValues } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
+import { until } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
 import { mayOverwrite, offerRest, sendAgain } from './send-again';
 import { sendAndFollow } from './shared-fields';
@@ -142,6 +143,8 @@ export const connectPrepared = singleFlight(
   async (panelId, edits) => {
     const panel = await panelOf(panelId, {});
     panel.concepts = panel.PDS!.getConcepts();
+    // What the user has just prepared may still be on its way to the cloud. Edits that are sent have waited for their turn.
+    if (!edits) await until(() => PanelProgrammingService.isSaving(panelId)).toBe(false);
     // The connection replaces the cloud's copy by the panel's own programming.
     await named('error retrieving programming from the server', panel.fetchAllConcepts());
     if (edits) putEdits(panel, edits);

@@ -24,7 +24,7 @@ import { isOffline, isOnline, panelServices } from '../panel-services';
 import { canBeReadAlone, isLong, readAgain, refreshConcept } from '../read';
 import type { Item } from '../types';
 import { dropDeletedProfiles } from '../user-codes/chosen-profiles';
-import { whileUnderWay } from './underway';
+import { takeRefused, whileUnderWay } from './underway';
 import { type Entity, snapshot, write, writeAll } from './write';
 
 const isSaved = ({ panel_id }: Panel) => PanelProgrammingService.isSaving(panel_id);
@@ -167,6 +167,7 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
 /** Does what belongs to one send, without waiting for others. */
 async function carryOut(panel: Panel, one: Settled, isSignedIn = UserService.holdSession()): Promise<void> {
   await one.first?.();
+  takeRefused(one.edited);
   const sending = { ...one, isSaving: isSaved(panel), refused: [] };
   const ready = await failed(sending, prepare(panel, sending));
   for (const user of (ready.edited.get('user_codes') ?? []) as Item[]) await dropDeletedProfiles(panel, user);

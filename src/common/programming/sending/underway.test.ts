@@ -125,6 +125,23 @@ test('a new zone that is corrected at once is added only once', async () => {
   expect(zones!.filter(({ name }) => name === 'SHED' || name === 'BARN')).toMatchObject([{ name: 'BARN' }]);
 });
 
+test('who is refused and corrected at once never takes the place of the one who has their number', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, ['user_codes']);
+  const nora = Object.assign(await panel.newItem('user_codes', false, false), { name: 'NORA', code: '7788' });
+  const { number } = nora;
+  await turn('panel', { id: 5013, memory: { user_codes: { [Number(number)]: { name: 'PORTER', code: '4711' } } } });
+  const adding = panel.sendProgramming('user_codes');
+  delete nora.isNew; // as if it was opened again
+  nora.code = '7789';
+  const correcting = panel.sendProgramming('user_codes');
+  const ends = await Promise.allSettled([adding, correcting]);
+  expect(ends.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  expect(nora.isNew).toBe(true);
+  const users = (await loadPanel(5013, ['user_codes'])).user_codes;
+  expect(users!.map(({ name }) => name)).not.toContain('NORA');
+});
+
 test('who is deleted while they are being added is gone, whatever form is closed meanwhile', async () => {
   const { loadPanel } = await programmingCloud();
   const panel = await loadPanel(5013, ['user_codes']);

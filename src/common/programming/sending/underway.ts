@@ -2,7 +2,7 @@ import type { Id } from '@/common/api/odata';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, same, sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
-import { shallowReactive, toRaw } from 'vue';
+import { reactive, shallowReactive, toRaw } from 'vue';
 import { CODES, isSameContent, withoutMarks } from '../compare';
 import type { Sight } from '../identity/sight';
 import { numbered } from './merge';
@@ -47,6 +47,8 @@ export async function whileUnderWay(
     await work();
   } finally {
     underWay.all.delete(one);
+    // What could not be added is still new, also if its user has opened it again meanwhile.
+    for (const sent of [...edited.values()].flatMap(itemsIn)) if (sent.isNew) markNew(origins.get(sent)?.item);
     hasEnded();
   }
 }
@@ -150,6 +152,7 @@ export function isUnderWay(panel: Panel, concept: ConceptKey, item: Item): boole
 const origins = new WeakMap<Item, { readonly item: Item; readonly was: Item }>();
 export const noteOrigin = (sent: Item, item: Item): void =>
   void origins.set(toRaw(sent), { item: toRaw(item), was: copy(toRaw(sent)) });
+const markNew = (item?: Item) => item && Object.assign(reactive(item), { isNew: true });
 
 /** What an item was when this copy of it was sent. Undefined if the copy was not made of it. */
 export function wasWhenSent(sent: Item, item: Item): Item | undefined {
@@ -159,3 +162,15 @@ export function wasWhenSent(sent: Item, item: Item): Item | undefined {
 /** Whether a new item is being added to the panel. To whoever sends it again, it is there already. */
 export const isBeingAdded = (panel: Panel, concept: ConceptKey, item: Item): boolean =>
   itemsUnderWay(panel, concept).some((sent) => sent.isNew && wasWhenSent(sent, item));
+
+/** What was sent of an item before this copy of it, and had not arrived yet. */
+const earlier = new WeakMap<Item, Item>();
+/** To be called for a copy before it is sent. */
+export function noteEarlier(panel: Panel, concept: ConceptKey, sent: Item, item: Item): void {
+  const last = itemsUnderWay(panel, concept).findLast((one) => wasWhenSent(one, item));
+  if (last) earlier.set(sent, last);
+}
+/** To be called when these have their turn. What could not be added before is still new: somebody else can have its number. */
+export function takeRefused(edited: Edits): void {
+  for (const sent of [...edited.values()].flatMap(itemsIn)) if (earlier.get(sent)?.isNew) sent.isNew = true;
+}

@@ -13,6 +13,7 @@ import { PanelProgrammingService } from '@/common/programming/panel-programming-
 import { isOffline, isOnline } from '@/common/programming/panel-services';
 import { settle } from '@/common/programming/sending/changes';
 import { sendSettled } from '@/common/programming/sending/send';
+import { isBeingAdded } from '@/common/programming/sending/underway';
 import type { Item } from '@/common/programming/types';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
@@ -72,6 +73,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     kind.finish?.(item);
     const sent = copy(item);
     const typed = editsOfItem(panel, concept, item);
+    if (isBeingAdded(panel, concept, item)) typed.fields.isNew = true; // it comes back as that, should it be refused
     const whenSent = kind.whenSent?.(item);
     const isStillOpen = () => editor.isOpen.value && toRaw(editor.current.value) === toRaw(item);
     const system = ControlSystemsService.systemOf(panelId)?.name;

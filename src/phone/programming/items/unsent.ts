@@ -85,10 +85,11 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   /** To be called when an item is sent. Call the returned function when that has ended. */
   function begin(sent: Item, typed: ItemEdits): () => void {
     // What was typed anew must not come back as it was before, should that be refused.
+    const isOver = (fields: Item, field: string) =>
+      typed.fields.isNew || (!fields.isNew && !same(fields[field], typed.fields[field]));
     for (const { number, fields } of underway.values())
       for (const field of Object.keys(fields))
-        if (sameId(number, sent.number) && !fields.isNew && !same(fields[field], typed.fields[field]))
-          delete fields[field];
+        if (sameId(number, sent.number) && isOver(fields, field)) delete fields[field];
     underway.set(sent, typed);
     return () => {
       underway.delete(sent);
