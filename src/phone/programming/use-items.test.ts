@@ -1,3 +1,4 @@
+import { unansweredFailures } from '@/common/forms/failed-saves';
 import { useForm } from '@/common/forms/form';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
@@ -8,6 +9,7 @@ import { alerts } from '@/common/ui/alerts';
 import { atPlace } from '@/two-people/play';
 import { flushPromises } from '@vue/test-utils';
 import { expect, test, vi } from 'vitest';
+import { type EffectScope, getCurrentScope } from 'vue';
 import { useItems } from './use-items';
 
 test('a user is not sent while a copy from another system is on its way, as that would replace the change', async () => {
@@ -50,6 +52,31 @@ test('an item whose answer got lost is in the list if the panel has it, even if 
   items.close();
   items.closed();
   await expect.poll(() => items.items.map(({ name }) => name)).toContain('GARAGE');
+});
+
+test('of two zones that are left while they are being sent, only the one that was refused comes back', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, ['zone_informations']);
+  let screen!: EffectScope;
+  const { form, items } = atPlace('sensors', { customer_id: '2002', panel_id: '5013' }, () => {
+    screen = getCurrentScope()!;
+    return { form: useForm(), items: useItems(panel, { concept: 'zone_informations' }) };
+  });
+  function send(place: number, name: string): Promise<void> {
+    items.open(items.items[place]);
+    items.ready();
+    items.current!.name = name;
+    const sending = items.save(form);
+    items.close();
+    items.closed();
+    return sending;
+  }
+  await turn('calls', { path: 'zone_informations/002', method: 'PUT', status: 500 });
+  const ends = [send(0, 'ATTIC'), send(1, 'SHED')];
+  screen.stop();
+  await Promise.all(ends);
+  const [{ place }] = unansweredFailures();
+  expect(place.typed).toEqual([['zone_informations', [expect.objectContaining({ number: '002' })]]]);
 });
 
 test('what is typed while the panel connects for the first time is sent afterwards', async () => {

@@ -5,7 +5,7 @@ import { showRefusals } from '@/common/forms/refusals';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { editsOfItem } from '@/common/programming/item-edits';
+import { editsOfItem, withoutSecrets } from '@/common/programming/item-edits';
 import { numberInsteadOf } from '@/common/programming/items';
 import { untilWritten } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
@@ -78,7 +78,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     const isStillOpen = () => editor.isOpen.value && toRaw(editor.current.value) === toRaw(item);
     const system = ControlSystemsService.systemOf(panelId)?.name;
     const ended = unsent.begin(sent, typed);
-    const comeBack = notePlace();
+    const { place } = notePlace();
     announce('');
     try {
       await write(item);
@@ -86,8 +86,11 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
       if (isUnanswered(failure)) list.noteBehind();
       await untilArrived();
       if (isLeft() && !Object.keys(typed.fields).length) return; // all of it was sent anew since
-      if (isLeft())
-        return showFailureAfterLeaving(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);
+      if (isLeft()) {
+        const own = [concept, [withoutSecrets(panel, typed)]] as const; // other items have their own ends
+        const text = `${name} ${nameOf(sent)} of ${system} could not be saved`;
+        return showFailureAfterLeaving(failure, text, { place: { ...place, typed: [own] } });
+      }
       if (isStillOpen()) editor.entitle(item);
       if (isStillOpen() && item.isNew) giveFreeNumber(item).catch(log.debug);
       if (isStillOpen() && showRefusals(form, failure)) return void form.check();
