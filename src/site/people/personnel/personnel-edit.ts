@@ -2,6 +2,8 @@ import { inTurn } from '@/common/api/save-edits';
 import { authority_levels } from '@/common/filters/people';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { untilWorkEnds } from '@/common/lib/hold-page';
+import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
 import { isAddress } from '@/common/people/base-user';
 import { dealerUser } from '@/common/people/dealer-user';
@@ -68,6 +70,13 @@ export function usePersonnelEdit(form: Form) {
     displayRole.value = firstRole;
     return thisUser;
   });
+  /** The role for a new colleague may have been made just before. */
+  async function addNewRoles(): Promise<void> {
+    const known = new Set(roles.value.map(({ id }) => id));
+    const now = copy(await CustomRolesService.getRoles(dealer_id));
+    roles.value = [...roles.value, ...now.filter(({ id }) => !known.has(id))];
+  }
+  untilWorkEnds()?.then(addNewRoles).catch(log.debug);
 
   /**
    * A new person exists before they can get a custom role, and until then has no limits. So a failure is always told in

@@ -1,6 +1,7 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { lastRun } from '@/common/lib/last-run';
+import { untilWorkEnds } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -83,6 +84,10 @@ export function useSession() {
   const states = useStates();
   const scope = getCurrentScope()!;
   const controlSystem = useSystem(panel_id);
+  // A save of the system may still be on its way, like that of another name.
+  untilWorkEnds()
+    ?.then(() => controlSystem.value.readAgain())
+    .catch(log.debug);
   const entry = computed(() => controlSystem.value.panel!);
   const screen = ref(current.value.name);
   const panel = shallowRef<Panel>();

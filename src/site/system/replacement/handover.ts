@@ -7,6 +7,7 @@ import { tellOwn, whereOldIs } from '@/common/connections/old-programming';
 import { ConnectionFailed, isCancelled } from '@/common/connections/progress';
 import { date } from '@/common/filters/dates';
 import { holdPage } from '@/common/lib/hold-page';
+import { hasUnsavedChanges } from '@/common/ui/leaving';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -269,7 +270,7 @@ export async function tryAgain(panelId: Id): Promise<void> {
 /** Starts what is recorded for the panel, and shows the progress. */
 export async function beginHandover(panelId: Id): Promise<void> {
   void handOver(panelId);
-  await show(panelId);
+  if (!isSeen(panelId) || !hasUnsavedChanges()) await show(panelId);
 }
 
 const CONNECTED_BY_OTHERS =

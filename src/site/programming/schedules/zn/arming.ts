@@ -57,8 +57,8 @@ export function useArming(panel: Panel): EditedRecord & { readonly settle: () =>
     /** Settles what is to be sent, and returns the function that sends it. Says nothing if only times were edited. */
     settle() {
       const concepts = ['area_informations', 'system_options'] as const;
-      const isEdited = concepts.some((concept) => panel.isDirty(concept));
       const settled = settle(panel, concepts);
+      const isEdited = [...settled.edited.values()].flat().some((edits) => edits !== undefined);
       opened = armingOf(panel); // that goes on when the editor closes
       return async () => {
         await named('Error occurred when attempting to save area information.', sendSettled(panel, settled));
