@@ -3,6 +3,7 @@ import { useForm } from '@/common/forms/form';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { programmingCloud } from '@/common/programming/testing';
+import type { Item } from '@/common/programming/types';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { PROPS } from '@/common/config/props';
 import { alerts } from '@/common/ui/alerts';
@@ -77,6 +78,29 @@ test('of two zones that are left while they are being sent, only the one that wa
   await Promise.all(ends);
   const [{ place }] = unansweredFailures();
   expect(place.typed).toEqual([['zone_informations', [expect.objectContaining({ number: '002' })]]]);
+});
+
+test('a code that was refused comes back, though its user has been renamed since', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, ['user_codes']);
+  const { form, items } = atPlace('users', { customer_id: '2002', panel_id: '5013' }, () => ({
+    form: useForm(),
+    items: useItems(panel, { concept: 'user_codes', opened: (user) => void (user.code = '') }),
+  }));
+  function send(values: Item): Promise<void> {
+    items.open(items.items[1]);
+    items.ready();
+    Object.assign(items.current!, values);
+    const sending = items.save(form);
+    items.close();
+    items.closed();
+    return sending;
+  }
+  await turn('calls', { path: 'user_codes/0002', method: 'PUT', status: 500 });
+  await Promise.all([send({ code: '5566' }), send({ name: 'PATSY' })]);
+  await vi.waitFor(() => expect(items.isOpen).toBe(true));
+  items.ready();
+  expect(items.current).toMatchObject({ number: '0002', name: 'PATSY', code: '5566' });
 });
 
 test('what is typed while the panel connects for the first time is sent afterwards', async () => {

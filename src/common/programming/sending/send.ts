@@ -166,8 +166,8 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
 
 /** Does what belongs to one send, without waiting for others. */
 async function carryOut(panel: Panel, one: Settled, isSignedIn = UserService.holdSession()): Promise<void> {
-  await one.first?.();
   takeRefused(one.edited);
+  await one.first?.();
   const sending = { ...one, isSaving: isSaved(panel), refused: [] };
   const ready = await failed(sending, prepare(panel, sending));
   for (const user of (ready.edited.get('user_codes') ?? []) as Item[]) await dropDeletedProfiles(panel, user);

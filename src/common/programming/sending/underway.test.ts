@@ -142,6 +142,18 @@ test('who is refused and corrected at once never takes the place of the one who 
   expect(users!.map(({ name }) => name)).not.toContain('NORA');
 });
 
+test('a correction adds whoever could not be added at first, with the code that no form shows again', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, ['user_codes']);
+  const nora = Object.assign(await panel.newItem('user_codes', false, false), { name: 'NORA', code: '7788' });
+  await turn('calls', { path: 'user_codes', method: 'POST', status: 500 });
+  const adding = panel.sendProgramming('user_codes');
+  delete nora.isNew; // as if it was opened again
+  Object.assign(nora, { name: 'NORAH', code: '' });
+  await Promise.allSettled([adding, panel.sendProgramming('user_codes')]);
+  expect((await loadPanel(5013, ['user_codes'])).user_codes!.map(({ name }) => name)).toContain('NORAH');
+});
+
 test('who is deleted while they are being added is gone, whatever form is closed meanwhile', async () => {
   const { loadPanel } = await programmingCloud();
   const panel = await loadPanel(5013, ['user_codes']);

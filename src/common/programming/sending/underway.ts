@@ -170,7 +170,15 @@ export function noteEarlier(panel: Panel, concept: ConceptKey, sent: Item, item:
   const last = itemsUnderWay(panel, concept).findLast((one) => wasWhenSent(one, item));
   if (last) earlier.set(sent, last);
 }
-/** To be called when these have their turn. What could not be added before is still new: somebody else can have its number. */
+/**
+ * To be called when these have their turn. What could not be added before is still new, as somebody else can have its
+ * number. No form shows a code again, so it gets the one that was typed at first.
+ */
 export function takeRefused(edited: Edits): void {
-  for (const sent of [...edited.values()].flatMap(itemsIn)) if (earlier.get(sent)?.isNew) sent.isNew = true;
+  for (const sent of [...edited.values()].flatMap(itemsIn)) {
+    const before = earlier.get(sent);
+    if (!before?.isNew) continue;
+    sent.isNew = true;
+    for (const field of CODES) if (field in before) sent[field] ||= before[field];
+  }
 }

@@ -1,5 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { findItem } from '@/common/programming/compare';
+import { CODES, findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
 import { noteReturn } from '@/common/programming/identity/kept-sight';
 import {
@@ -85,11 +85,13 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   /** To be called when an item is sent. Call the returned function when that has ended. */
   function begin(sent: Item, typed: ItemEdits): () => void {
     // What was typed anew must not come back as it was before, should that be refused.
-    const isOver = (fields: Item, field: string) =>
-      typed.fields.isNew || (!fields.isNew && !same(fields[field], typed.fields[field]));
     for (const { number, fields } of underway.values())
-      for (const field of Object.keys(fields))
-        if (sameId(number, sent.number) && isOver(fields, field)) delete fields[field];
+      for (const field of sameId(number, sent.number) ? Object.keys(fields) : []) {
+        const isHidden = CODES.includes(field) && !typed.fields[field]; // no form shows a code again
+        const isOver = !fields.isNew && !isHidden && !same(fields[field], typed.fields[field]);
+        if (typed.fields.isNew && isHidden) typed.fields[field] = fields[field];
+        if (typed.fields.isNew || isOver) delete fields[field];
+      }
     underway.set(sent, typed);
     return () => {
       underway.delete(sent);
