@@ -3,11 +3,12 @@ import { noteRead } from '@/common/lib/record-edits';
 import { wait } from '@/common/lib/wait';
 import { alerts } from '@/common/ui/alerts';
 import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
+import { whenBack } from '@/common/ui/when-back';
 import SiteDialog from '@/common/widgets/site-dialog.vue';
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
-import { afterEach, expect, test } from 'vitest';
-import { type Component, h, reactive, ref, type SetupContext } from 'vue';
+import { afterEach, expect, test, vi } from 'vitest';
+import { type Component, effectScope, h, reactive, ref, type SetupContext } from 'vue';
 import { useForm } from './form';
 import { keepRecord } from './keep-record';
 import TextField from './text-field.vue';
@@ -61,6 +62,28 @@ test.each([
   [...document.querySelectorAll<HTMLElement>('.q-dialog button')].find((one) => one.textContent === 'Cancel')!.click();
   await wait(1100);
   expect(alerts).toHaveLength(complaints);
+});
+
+test('the screen behind a dialog that was closed during its save is read again after that', async () => {
+  const screen = effectScope();
+  const read = vi.fn<() => Promise<void>>(async () => {});
+  screen.run(() => whenBack(read));
+  let end = () => {};
+  const run = () => new Promise<void>((done) => (end = done));
+  const props = { title: 'Rename', ok: 'Save', run };
+  const dialog = mount(SiteDialog as Component, { props, global: { plugins: [[Quasar, {}] as never] } });
+  (dialog.vm as unknown as Opened).show();
+  await flushPromises();
+  const press = async (label: string) => {
+    [...document.querySelectorAll('button')].findLast(({ textContent }) => textContent === label)!.click();
+    await wait(50);
+  };
+  await press('Save');
+  await press('Close');
+  expect(read).not.toHaveBeenCalled();
+  end();
+  await vi.waitFor(() => expect(read).toHaveBeenCalledOnce());
+  screen.stop();
 });
 
 test('who signs in again while the old dialog still fades out finds the text in the new one', async () => {

@@ -47,8 +47,8 @@ export function dialogWithDraft<R, T = void>(
   async function openAnew(thing: T): Promise<Awaited<R> | undefined> {
     const isLate = begin();
     await Popups.busy(after.get(keyOf(thing))!, 'Saving...', begin);
-    const now = things()?.filter((one) => keyOf(one) === keyOf(thing)); // it can be gone
-    return isLate() || !now?.length ? undefined : openFor(now[0]);
+    const now = things()?.filter((one) => keyOf(one) === keyOf(thing)) ?? [thing]; // it can be gone
+    return isLate() || !now.length ? undefined : openFor(now[0]);
   }
 
   let last: typeof drafts.value | undefined;

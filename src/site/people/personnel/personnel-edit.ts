@@ -72,8 +72,8 @@ export function usePersonnelEdit(form: Form) {
   });
   /** The role for a new colleague may have been made just before. */
   async function addNewRoles(): Promise<void> {
-    const known = new Set(roles.value.map(({ id }) => id));
     const now = copy(await CustomRolesService.getRoles(dealer_id));
+    const known = new Set(roles.value.map(({ id }) => id)); // the page may have read them meanwhile
     roles.value = [...roles.value, ...now.filter(({ id }) => !known.has(id))];
   }
   untilWorkEnds()?.then(addNewRoles).catch(log.debug);
