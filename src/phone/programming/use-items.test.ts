@@ -7,10 +7,11 @@ import type { Item } from '@/common/programming/types';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { PROPS } from '@/common/config/props';
 import { alerts } from '@/common/ui/alerts';
+import { hasUnsavedChanges } from '@/common/ui/leaving';
 import { atPlace } from '@/two-people/play';
 import { flushPromises } from '@vue/test-utils';
 import { expect, test, vi } from 'vitest';
-import { type EffectScope, getCurrentScope } from 'vue';
+import { type EffectScope, getCurrentScope, toRaw } from 'vue';
 import { useItems } from './use-items';
 
 test('a user is not sent while a copy from another system is on its way, as that would replace the change', async () => {
@@ -78,6 +79,30 @@ test('of two zones that are left while they are being sent, only the one that wa
   await Promise.all(ends);
   const [{ place }] = unansweredFailures();
   expect(place.typed).toEqual([['zone_informations', [expect.objectContaining({ number: '002' })]]]);
+});
+
+test('a zone that was refused waits behind the open one, and leaving asks about it', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, ['zone_informations']);
+  const setUp = () => ({ form: useForm(), items: useItems(panel, { concept: 'zone_informations' }) });
+  const { form, items } = atPlace('sensors', { customer_id: '2002', panel_id: '5013' }, setUp);
+  const [first, second] = items.items;
+  items.open(first);
+  items.ready();
+  first.name = 'ATTIC';
+  await turn('calls', { path: 'zone_informations/001', method: 'PUT', status: 500 });
+  const sending = items.save(form);
+  items.close();
+  items.closed();
+  items.open(second);
+  items.ready();
+  await sending;
+  expect(toRaw(items.current)).toBe(toRaw(second));
+  expect(hasUnsavedChanges()).toBe(true);
+  items.close();
+  items.closed();
+  items.ready();
+  expect(items.current).toMatchObject({ number: first.number, name: 'ATTIC' });
 });
 
 test('a code that was refused comes back, though its user has been renamed since', async () => {

@@ -7,7 +7,7 @@ import { withItsAreas } from '../arming';
 import { handlingOf, isReadOnly, isSentUnchanged } from '../handling';
 import { isOnlyOpen, shareSight, type Sight, sightOf } from '../identity/sight';
 import { numbered } from './merge';
-import { expectedOf, isBeingAdded, noteEarlier, noteOrigin, withCopies } from './underway';
+import { expectedOf, isBeingAdded, noteCorrection, noteOrigin, withCopies } from './underway';
 import type { Panel } from '../panel';
 import { namedConcepts } from '../read';
 import type { Edits } from '../panel-services';
@@ -69,7 +69,7 @@ function editedHere(
   function copyOf(item: Item): Item {
     const copied = copy(item);
     if (!isAdded(item)) delete copied.isNew;
-    noteEarlier(panel, concept, copied, item);
+    noteCorrection(panel, concept, copied, item);
     shareSight(item, copied);
     noteOrigin(copied, item);
     return copied;

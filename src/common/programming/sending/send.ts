@@ -24,7 +24,7 @@ import { isOffline, isOnline, panelServices } from '../panel-services';
 import { canBeReadAlone, isLong, readAgain, refreshConcept } from '../read';
 import type { Item } from '../types';
 import { dropDeletedProfiles } from '../user-codes/chosen-profiles';
-import { takeRefused, whileUnderWay } from './underway';
+import { whileUnderWay } from './underway';
 import { type Entity, snapshot, write, writeAll } from './write';
 
 const isSaved = ({ panel_id }: Panel) => PanelProgrammingService.isSaving(panel_id);
@@ -166,7 +166,6 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
 
 /** Does what belongs to one send, without waiting for others. */
 async function carryOut(panel: Panel, one: Settled, isSignedIn = UserService.holdSession()): Promise<void> {
-  takeRefused(one.edited);
   await one.first?.();
   const sending = { ...one, isSaving: isSaved(panel), refused: [] };
   const ready = await failed(sending, prepare(panel, sending));

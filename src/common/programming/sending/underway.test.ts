@@ -4,7 +4,7 @@ import type { Panel } from '../panel';
 import { programmingCloud } from '../testing';
 import type { Item } from '../types';
 import { openCopy, sendCopy } from './own-copy';
-import { shownItems } from './underway';
+import { isUnderWay, shownItems } from './underway';
 
 const LODGE = 5001;
 type List = 'zone_informations' | 'user_codes' | 'profiles';
@@ -152,6 +152,24 @@ test('a correction adds whoever could not be added at first, with the code that 
   Object.assign(nora, { name: 'NORAH', code: '' });
   await Promise.allSettled([adding, panel.sendProgramming('user_codes')]);
   expect((await loadPanel(5013, ['user_codes'])).user_codes!.map(({ name }) => name)).toContain('NORAH');
+});
+
+test('whoever could not be added is one person in the list while their correction is on its way', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, ['user_codes']);
+  const nora = Object.assign(await panel.newItem('user_codes', false, false), { name: 'NORA', code: '7788' });
+  await turn('calls', { path: 'user_codes', method: 'POST', status: 500 });
+  const adding = panel.sendProgramming('user_codes');
+  delete nora.isNew; // as if it was opened again
+  Object.assign(nora, { name: 'NORAH', code: '' });
+  const correcting = panel.sendProgramming('user_codes');
+  await expect(adding).rejects.toBeDefined();
+  expect(isUnderWay(panel, 'user_codes', nora)).toBe(true);
+  panel.cancelEdit('user_codes'); // the form is left
+  await correcting;
+  const { number } = nora;
+  expect(panel.user_codes!.slice(-1)).toMatchObject([{ number, name: 'NORAH' }]);
+  expect(panel.user_codes!.filter((user) => !user.number || String(user.name).startsWith('NORA'))).toHaveLength(1);
 });
 
 test('who is deleted while they are being added is gone, whatever form is closed meanwhile', async () => {

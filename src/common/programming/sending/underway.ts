@@ -47,8 +47,7 @@ export async function whileUnderWay(
     await work();
   } finally {
     underWay.all.delete(one);
-    // What could not be added is still new, also if its user has opened it again meanwhile.
-    for (const sent of [...edited.values()].flatMap(itemsIn)) if (sent.isNew) markNew(origins.get(sent)?.item);
+    for (const sent of [...edited.values()].flatMap(itemsIn)) if (sent.isNew) staysNew(sent);
     hasEnded();
   }
 }
@@ -77,7 +76,7 @@ function withSent(stored: ConceptValue | undefined, concept: ConceptKey, all: re
     const known = numbered(itemsIn(before[concept as 'user_codes']));
     for (const sent of itemsIn(edited.get(concept))) {
       const number = Number(sent.number);
-      const was = known.get(number) ?? {};
+      const was = (!sent.isNew && known.get(number)) || {};
       const isEdited = (field: string) => !CODES.includes(field) && !same(sent[field], was[field]);
       const edits = Object.fromEntries(Object.entries(sent).filter(([field]) => isEdited(field)));
       const list = sent.isNew || !items.has(number) ? added : items;
@@ -152,7 +151,6 @@ export function isUnderWay(panel: Panel, concept: ConceptKey, item: Item): boole
 const origins = new WeakMap<Item, { readonly item: Item; readonly was: Item }>();
 export const noteOrigin = (sent: Item, item: Item): void =>
   void origins.set(toRaw(sent), { item: toRaw(item), was: copy(toRaw(sent)) });
-const markNew = (item?: Item) => item && Object.assign(reactive(item), { isNew: true });
 
 /** What an item was when this copy of it was sent. Undefined if the copy was not made of it. */
 export function wasWhenSent(sent: Item, item: Item): Item | undefined {
@@ -163,22 +161,21 @@ export function wasWhenSent(sent: Item, item: Item): Item | undefined {
 export const isBeingAdded = (panel: Panel, concept: ConceptKey, item: Item): boolean =>
   itemsUnderWay(panel, concept).some((sent) => sent.isNew && wasWhenSent(sent, item));
 
-/** What was sent of an item before this copy of it, and had not arrived yet. */
-const earlier = new WeakMap<Item, Item>();
+/** What was sent of an item after this copy of it, while that was still on its way. */
+const corrections = new WeakMap<Item, Item>();
 /** To be called for a copy before it is sent. */
-export function noteEarlier(panel: Panel, concept: ConceptKey, sent: Item, item: Item): void {
+export function noteCorrection(panel: Panel, concept: ConceptKey, sent: Item, item: Item): void {
   const last = itemsUnderWay(panel, concept).findLast((one) => wasWhenSent(one, item));
-  if (last) earlier.set(sent, last);
+  if (last) corrections.set(last, sent);
 }
 /**
- * To be called when these have their turn. What could not be added before is still new, as somebody else can have its
- * number. No form shows a code again, so it gets the one that was typed at first.
+ * What could not be added is still new, also if its user has opened it again meanwhile, or corrected it: somebody else can
+ * have its number. No form shows a code again, so it keeps the one that was typed.
  */
-export function takeRefused(edited: Edits): void {
-  for (const sent of [...edited.values()].flatMap(itemsIn)) {
-    const before = earlier.get(sent);
-    if (!before?.isNew) continue;
-    sent.isNew = true;
-    for (const field of CODES) if (field in before) sent[field] ||= before[field];
+function staysNew(sent: Item): void {
+  for (const one of [origins.get(sent)?.item, corrections.get(sent)]) {
+    if (!one) continue;
+    reactive(one).isNew = true;
+    for (const field of CODES) if (sent[field]) reactive(one)[field] ||= sent[field];
   }
 }

@@ -26,7 +26,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   /** The items that are being sent, and what was typed into them. */
   const underway = shallowReactive(new Map<Item, ItemEdits>());
   /** What was typed into items that could not be sent, and whose editor was closed by then. */
-  const refused: ItemEdits[] = [];
+  const refused = shallowReactive<ItemEdits[]>([]);
 
   /** Whether the open item is being sent. */
   const isBeingSent = (number: Item['number']) => [...underway.keys()].some((one) => one.number === number);
@@ -45,7 +45,8 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
     if (await mayLeave(input)) close();
   }
   guardUnsaved({
-    ...input,
+    isUnsaved: () => refused.length > 0 || input.isUnsaved(),
+    isSaving: () => !refused.length && input.isSaving(),
     keep: {
       name: () => concept,
       // Includes items that are being sent, as that may fail.
@@ -54,7 +55,10 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
           (typed) => withoutSecrets(panel, typed),
         ),
     },
-    discard: close,
+    discard() {
+      refused.length = 0;
+      close();
+    },
   });
   /** Opens the next item that could not be sent, unless another one is open. */
   function reopen(): void {
