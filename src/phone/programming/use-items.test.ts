@@ -8,6 +8,7 @@ import { ClientEventsService } from '@/common/connections/client-events';
 import { PROPS } from '@/common/config/props';
 import { alerts } from '@/common/ui/alerts';
 import { hasUnsavedChanges } from '@/common/ui/leaving';
+import { Popups } from '@/common/ui/popups';
 import { atPlace } from '@/two-people/play';
 import { flushPromises } from '@vue/test-utils';
 import { expect, test, vi } from 'vitest';
@@ -103,6 +104,25 @@ test('a zone that was refused waits behind the open one, and leaving asks about 
   items.closed();
   items.ready();
   expect(items.current).toMatchObject({ number: first.number, name: 'ATTIC' });
+});
+
+test('a new zone that is deleted while it is being added does not come back when it is refused', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, ['zone_informations']);
+  const setUp = () => ({ form: useForm(), items: useItems(panel, { concept: 'zone_informations' }) });
+  const { form, items } = atPlace('sensors', { customer_id: '2002', panel_id: '5013' }, setUp);
+  await items.add();
+  items.ready();
+  const zone = items.current!;
+  zone.name = 'SHED';
+  await turn('calls', { path: 'zone_informations', method: 'POST', status: 500 });
+  const adding = items.save(form);
+  items.close();
+  items.closed();
+  vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  await Promise.all([adding, items.remove(items.items.at(-1)!)]);
+  expect(items.isOpen).toBe(false);
+  expect(items.items.map(({ name }) => name)).not.toContain('SHED');
 });
 
 test('a code that was refused comes back, though its user has been renamed since', async () => {

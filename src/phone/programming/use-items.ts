@@ -29,7 +29,7 @@ export function useItems(panel: Panel, kind: ItemKind) {
   const announcement = ref('');
   const announce = (text: string) => void (announcement.value = text);
   const save = useSending(panel, kind, { editor, unsent, list, announce });
-  const remove = useDeleting(panel, kind, { choose: editor.choose, list, announce });
+  const remove = useDeleting(panel, kind, { choose: editor.choose, unsent, list, announce });
 
   /** Called when the editor has disappeared. */
   function closed(): void {

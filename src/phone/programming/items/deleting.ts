@@ -12,15 +12,17 @@ import { type ItemKind, nameOf, singleName } from './kind';
 import type { ListReading } from './list-reading';
 import { whyLocked } from './lock';
 import type { OpenItem } from './open-item';
+import type { Unsent } from './unsent';
 
 interface Parts {
   readonly choose: OpenItem['choose'];
+  readonly unsent: Unsent;
   readonly list: ListReading;
   readonly announce: (text: string) => void;
 }
 
 /** Returns the function that deletes an item from the panel. */
-export function useDeleting(panel: Panel, kind: ItemKind, { choose, list, announce }: Parts) {
+export function useDeleting(panel: Panel, kind: ItemKind, { choose, unsent, list, announce }: Parts) {
   const { concept, copiedBy } = kind;
   const panelId = panel.panel_id!;
   const name = singleName(concept);
@@ -44,6 +46,7 @@ export function useDeleting(panel: Panel, kind: ItemKind, { choose, list, announ
     const reason = whyLocked(panelId) ?? kind.whyNotDeletable?.(item);
     if (reason) return Popups.tell(String(item.name), reason);
     if (!(await isWanted(item))) return;
+    unsent.forget(item);
     announce('');
     const deleting = showWork(panelId, deleteNow(item), `Removing ${name}...`);
     try {

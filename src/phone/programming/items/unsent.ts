@@ -103,6 +103,12 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
     };
   }
 
-  return { isSending, close, leave, begin, giveBack, reopen };
+  /** To be called when the user deletes an item: what is being sent of it doesn't come back if it is refused. */
+  function forget(item: Item): void {
+    for (const { number, fields } of underway.values())
+      for (const field of sameId(number, item.number) ? Object.keys(fields) : []) delete fields[field];
+  }
+
+  return { isSending, close, leave, begin, giveBack, reopen, forget };
 }
 export type Unsent = ReturnType<typeof useUnsent>;
