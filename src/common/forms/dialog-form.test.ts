@@ -5,7 +5,7 @@ import { alerts } from '@/common/ui/alerts';
 import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
 import { whenBack } from '@/common/ui/when-back';
 import SiteDialog from '@/common/widgets/site-dialog.vue';
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils';
+import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type Component, effectScope, h, reactive, ref, type SetupContext } from 'vue';
@@ -51,6 +51,11 @@ async function type(text: string) {
   await flushPromises();
 }
 
+async function press(label: string) {
+  [...document.querySelectorAll('button')].findLast(({ textContent }) => textContent === label)!.click();
+  await wait(50);
+}
+
 test.each([
   ['the record of the page behind it: a developer is told', 1],
   ['a copy: nothing is to be told', 0],
@@ -59,12 +64,15 @@ test.each([
   const props = { note: { name: 'Cove' }, isCopied: complaints === 0 };
   await open(props);
   await type('Harbor');
-  [...document.querySelectorAll<HTMLElement>('.q-dialog button')].find((one) => one.textContent === 'Cancel')!.click();
+  await press('Cancel');
   await wait(1100);
   expect(alerts).toHaveLength(complaints);
 });
 
-test('the screen behind a dialog that was closed during its save is read again after that', async () => {
+test.each([
+  ['dialog', () => press('Close')],
+  ['page', async (dialog: VueWrapper) => dialog.unmount()],
+])('what the screen shows is read again after a save whose %s was left', async (_, leave) => {
   const screen = effectScope();
   const read = vi.fn<() => Promise<void>>(async () => {});
   screen.run(() => whenBack(read));
@@ -74,12 +82,8 @@ test('the screen behind a dialog that was closed during its save is read again a
   const dialog = mount(SiteDialog as Component, { props, global: { plugins: [[Quasar, {}] as never] } });
   (dialog.vm as unknown as Opened).show();
   await flushPromises();
-  const press = async (label: string) => {
-    [...document.querySelectorAll('button')].findLast(({ textContent }) => textContent === label)!.click();
-    await wait(50);
-  };
   await press('Save');
-  await press('Close');
+  await leave(dialog);
   expect(read).not.toHaveBeenCalled();
   end();
   await vi.waitFor(() => expect(read).toHaveBeenCalledOnce());

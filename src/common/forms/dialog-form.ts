@@ -4,7 +4,7 @@ import { guardUnsaved, mayLeave, notePlace } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
 import { readScreens } from '@/common/ui/when-back';
 import { until } from '@vueuse/core';
-import { getCurrentInstance, ref, watch } from 'vue';
+import { getCurrentInstance, onScopeDispose, ref, watch } from 'vue';
 import { showFailureAfterLeaving } from './failed-saves';
 import { useForm, useOuterForm } from './form';
 import { fieldsOf } from './keep-text';
@@ -57,10 +57,13 @@ export function useDialogForm(props: DialogProps) {
     await until(() => form.isReadonly).toBe(false);
     await readScreens();
   }
+  /** To be called when the dialog or its page is left: who opens it again waits for a save that goes on. */
+  const noteSaving = () => formsBeingSaved().includes(form) && noteAfter(keyOf(), untilShown());
+  onScopeDispose(() => isOpen.value && noteSaving());
   /** For Escape, the phone's back button and a click beside the dialog: these ask before unsaved text is dropped. */
   async function leave(): Promise<void> {
     if (!(await mayLeave(typed))) return;
-    if (formsBeingSaved().includes(form)) noteAfter(keyOf(), untilShown());
+    noteSaving();
     close();
   }
 
