@@ -106,6 +106,31 @@ test('a zone that was refused waits behind the open one, and leaving asks about 
   expect(items.current).toMatchObject({ number: first.number, name: 'ATTIC' });
 });
 
+test('a correction that is refused comes back for the zone that was added meanwhile, not as another one', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, ['zone_informations']);
+  const setUp = () => ({ form: useForm(), items: useItems(panel, { concept: 'zone_informations' }) });
+  const { form, items } = atPlace('sensors', { customer_id: '2002', panel_id: '5013' }, setUp);
+  function send(name: string): Promise<void> {
+    items.ready();
+    items.current!.name = name;
+    const sending = items.save(form);
+    items.close();
+    items.closed();
+    return sending;
+  }
+  await items.add();
+  const { number } = items.current!;
+  const adding = send('SHET');
+  items.open(items.items.at(-1)!);
+  await turn('calls', { path: `zone_informations/${number}`, method: 'PUT', status: 500 });
+  await Promise.all([adding, send('SHED')]);
+  items.ready();
+  expect(items.current).toMatchObject({ number, name: 'SHED' });
+  expect(items.current!.isNew).toBeFalsy();
+  expect(items.items.filter((zone) => zone.number === number)).toHaveLength(1);
+});
+
 test('a new zone that is deleted while it is being added does not come back when it is refused', async () => {
   const { loadPanel, turn } = await programmingCloud();
   const panel = await loadPanel(5013, ['zone_informations']);

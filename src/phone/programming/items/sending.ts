@@ -5,13 +5,13 @@ import { showRefusals } from '@/common/forms/refusals';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { editsOfItem, withoutSecrets } from '@/common/programming/item-edits';
+import { editsOfItem, type ItemEdits, withoutSecrets } from '@/common/programming/item-edits';
 import { numberInsteadOf } from '@/common/programming/items';
 import { untilWritten } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
-import { settle } from '@/common/programming/sending/changes';
+import { newItems, settle } from '@/common/programming/sending/changes';
 import { sendSettled } from '@/common/programming/sending/send';
 import { isBeingAdded } from '@/common/programming/sending/underway';
 import type { Item } from '@/common/programming/types';
@@ -42,10 +42,17 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
   const isLeft = lastRun()();
 
   /** For an offline panel the item is only saved in the cloud, and the editor closes at once. */
-  async function write({ number }: Item): Promise<void> {
+  async function write({ number }: Item, typed: ItemEdits): Promise<void> {
     const first = async () => copiedBy && untilWritten(panelId, copiedBy, number);
     const settled = settle(panel, concept, { number, first, toasts: !isOnline(panelId) });
-    const send = () => sendSettled(panel, settled);
+    async function send(): Promise<void> {
+      try {
+        await sendSettled(panel, settled);
+      } finally {
+        // An earlier send may have added it, even if this one was refused.
+        if (!newItems(settled, concept).length) delete typed.fields.isNew;
+      }
+    }
     if (isOnline(panelId)) return showWork(panelId, send(), `Saving ${name}...`);
     const saving = PanelProgrammingService.whileSaving(panelId, send);
     if (isOffline(panelId)) unsent.close();
@@ -81,7 +88,7 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     const { place } = notePlace();
     announce('');
     try {
-      await write(item);
+      await write(item, typed);
     } catch (failure) {
       if (isUnanswered(failure)) list.noteBehind();
       await untilArrived();
