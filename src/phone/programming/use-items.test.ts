@@ -12,8 +12,32 @@ import { Popups } from '@/common/ui/popups';
 import { atPlace } from '@/two-people/play';
 import { flushPromises } from '@vue/test-utils';
 import { expect, test, vi } from 'vitest';
-import { type EffectScope, getCurrentScope, toRaw } from 'vue';
+import { getCurrentScope, toRaw } from 'vue';
+import type { ItemKind } from './items/kind';
 import { useItems } from './use-items';
+
+const USERS: ItemKind = { concept: 'user_codes', opened: (user) => void (user.code = '') };
+
+/** The screen of a list. `send` types into the open item or another one, sends it, and leaves it at once. */
+async function openList(kind: ItemKind) {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, [kind.concept]);
+  const setUp = () => ({ screen: getCurrentScope()!, form: useForm(), items: useItems(panel, kind) });
+  const { screen, form, items } = atPlace('sensors', { customer_id: '2002', panel_id: '5013' }, setUp);
+  function leave(): void {
+    items.close();
+    items.closed();
+  }
+  function send(values: Item, other?: Item): Promise<void> {
+    if (other) items.open(other);
+    items.ready();
+    Object.assign(items.current!, values);
+    const sending = items.save(form);
+    leave();
+    return sending;
+  }
+  return { turn, items, screen, send, leave };
+}
 
 test('a user is not sent while a copy from another system is on its way, as that would replace the change', async () => {
   const { loadPanel, turn, writes } = await programmingCloud();
@@ -58,24 +82,9 @@ test('an item whose answer got lost is in the list if the panel has it, even if 
 });
 
 test('of two zones that are left while they are being sent, only the one that was refused comes back', async () => {
-  const { loadPanel, turn } = await programmingCloud();
-  const panel = await loadPanel(5013, ['zone_informations']);
-  let screen!: EffectScope;
-  const { form, items } = atPlace('sensors', { customer_id: '2002', panel_id: '5013' }, () => {
-    screen = getCurrentScope()!;
-    return { form: useForm(), items: useItems(panel, { concept: 'zone_informations' }) };
-  });
-  function send(place: number, name: string): Promise<void> {
-    items.open(items.items[place]);
-    items.ready();
-    items.current!.name = name;
-    const sending = items.save(form);
-    items.close();
-    items.closed();
-    return sending;
-  }
+  const { turn, items, screen, send } = await openList({ concept: 'zone_informations' });
   await turn('calls', { path: 'zone_informations/002', method: 'PUT', status: 500 });
-  const ends = [send(0, 'ATTIC'), send(1, 'SHED')];
+  const ends = [send({ name: 'ATTIC' }, items.items[0]), send({ name: 'SHED' }, items.items[1])];
   screen.stop();
   await Promise.all(ends);
   const [{ place }] = unansweredFailures();
@@ -83,67 +92,50 @@ test('of two zones that are left while they are being sent, only the one that wa
 });
 
 test('a zone that was refused waits behind the open one, and leaving asks about it', async () => {
-  const { loadPanel, turn } = await programmingCloud();
-  const panel = await loadPanel(5013, ['zone_informations']);
-  const setUp = () => ({ form: useForm(), items: useItems(panel, { concept: 'zone_informations' }) });
-  const { form, items } = atPlace('sensors', { customer_id: '2002', panel_id: '5013' }, setUp);
+  const { turn, items, send, leave } = await openList({ concept: 'zone_informations' });
   const [first, second] = items.items;
-  items.open(first);
-  items.ready();
-  first.name = 'ATTIC';
   await turn('calls', { path: 'zone_informations/001', method: 'PUT', status: 500 });
-  const sending = items.save(form);
-  items.close();
-  items.closed();
+  const sending = send({ name: 'ATTIC' }, first);
   items.open(second);
   items.ready();
   await sending;
   expect(toRaw(items.current)).toBe(toRaw(second));
   expect(hasUnsavedChanges()).toBe(true);
-  items.close();
-  items.closed();
+  leave();
   items.ready();
   expect(items.current).toMatchObject({ number: first.number, name: 'ATTIC' });
 });
 
 test('a correction that is refused comes back for the zone that was added meanwhile, not as another one', async () => {
-  const { loadPanel, turn } = await programmingCloud();
-  const panel = await loadPanel(5013, ['zone_informations']);
-  const setUp = () => ({ form: useForm(), items: useItems(panel, { concept: 'zone_informations' }) });
-  const { form, items } = atPlace('sensors', { customer_id: '2002', panel_id: '5013' }, setUp);
-  function send(name: string): Promise<void> {
-    items.ready();
-    items.current!.name = name;
-    const sending = items.save(form);
-    items.close();
-    items.closed();
-    return sending;
-  }
+  const { turn, items, send } = await openList({ concept: 'zone_informations' });
   await items.add();
   const { number } = items.current!;
-  const adding = send('SHET');
-  items.open(items.items.at(-1)!);
+  const adding = send({ name: 'SHET' });
   await turn('calls', { path: `zone_informations/${number}`, method: 'PUT', status: 500 });
-  await Promise.all([adding, send('SHED')]);
+  await Promise.all([adding, send({ name: 'SHED' }, items.items.at(-1))]);
   items.ready();
   expect(items.current).toMatchObject({ number, name: 'SHED' });
   expect(items.current!.isNew).toBeFalsy();
   expect(items.items.filter((zone) => zone.number === number)).toHaveLength(1);
 });
 
-test('a new zone that is deleted while it is being added does not come back when it is refused', async () => {
-  const { loadPanel, turn } = await programmingCloud();
-  const panel = await loadPanel(5013, ['zone_informations']);
-  const setUp = () => ({ form: useForm(), items: useItems(panel, { concept: 'zone_informations' }) });
-  const { form, items } = atPlace('sensors', { customer_id: '2002', panel_id: '5013' }, setUp);
+test('who could not be added while their correction was being typed does not come back once that was sent', async () => {
+  const { turn, items, send } = await openList(USERS);
   await items.add();
-  items.ready();
-  const zone = items.current!;
-  zone.name = 'SHED';
+  await turn('calls', { path: 'user_codes', method: 'POST', status: 500 });
+  const adding = send({ name: 'NORA', code: '7788' });
+  items.open(items.items.at(-1)!);
+  await adding;
+  await send({ name: 'NORAH' });
+  expect(items.isOpen).toBe(false);
+  expect(items.items.filter(({ name }) => String(name).startsWith('NORA'))).toMatchObject([{ name: 'NORAH' }]);
+});
+
+test('a new zone that is deleted while it is being added does not come back when it is refused', async () => {
+  const { turn, items, send } = await openList({ concept: 'zone_informations' });
+  await items.add();
   await turn('calls', { path: 'zone_informations', method: 'POST', status: 500 });
-  const adding = items.save(form);
-  items.close();
-  items.closed();
+  const adding = send({ name: 'SHED' });
   vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
   await Promise.all([adding, items.remove(items.items.at(-1)!)]);
   expect(items.isOpen).toBe(false);
@@ -151,23 +143,9 @@ test('a new zone that is deleted while it is being added does not come back when
 });
 
 test('a code that was refused comes back, though its user has been renamed since', async () => {
-  const { loadPanel, turn } = await programmingCloud();
-  const panel = await loadPanel(5013, ['user_codes']);
-  const { form, items } = atPlace('users', { customer_id: '2002', panel_id: '5013' }, () => ({
-    form: useForm(),
-    items: useItems(panel, { concept: 'user_codes', opened: (user) => void (user.code = '') }),
-  }));
-  function send(values: Item): Promise<void> {
-    items.open(items.items[1]);
-    items.ready();
-    Object.assign(items.current!, values);
-    const sending = items.save(form);
-    items.close();
-    items.closed();
-    return sending;
-  }
+  const { turn, items, send } = await openList(USERS);
   await turn('calls', { path: 'user_codes/0002', method: 'PUT', status: 500 });
-  await Promise.all([send({ code: '5566' }), send({ name: 'PATSY' })]);
+  await Promise.all([send({ code: '5566' }, items.items[1]), send({ name: 'PATSY' }, items.items[1])]);
   await vi.waitFor(() => expect(items.isOpen).toBe(true));
   items.ready();
   expect(items.current).toMatchObject({ number: '0002', name: 'PATSY', code: '5566' });

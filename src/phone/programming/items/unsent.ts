@@ -17,7 +17,7 @@ import type { Item } from '@/common/programming/types';
 import { outsideHoursReason } from '@/common/session/working-hours';
 import { guardUnsaved, mayLeave, takeDrafts } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
-import { computed, shallowReactive } from 'vue';
+import { computed, shallowReactive, shallowRef } from 'vue';
 import type { OpenItem } from './open-item';
 
 /** What was typed and is not on the panel yet: into the open item, those being sent, and those that were refused. */
@@ -26,7 +26,12 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   /** The items that are being sent, and what was typed into them. */
   const underway = shallowReactive(new Map<Item, ItemEdits>());
   /** What was typed into items that could not be sent, and whose editor was closed by then. */
-  const refused = shallowReactive<ItemEdits[]>([]);
+  const refused = shallowRef<readonly ItemEdits[]>([]);
+  /** Either of an item. */
+  const typedInto = ({ number }: Item) =>
+    [...refused.value, ...underway.values()].filter((typed) => sameId(typed.number, number));
+  const setRefused = (all: readonly ItemEdits[]) =>
+    void (refused.value = all.filter(({ fields, lost }) => Object.keys(fields).length || lost?.length));
 
   /** Whether the open item is being sent. */
   const isBeingSent = (number: Item['number']) => [...underway.keys()].some((one) => one.number === number);
@@ -45,26 +50,28 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
     if (await mayLeave(input)) close();
   }
   guardUnsaved({
-    isUnsaved: () => refused.length > 0 || input.isUnsaved(),
-    isSaving: () => !refused.length && input.isSaving(),
+    isUnsaved: () => refused.value.length > 0 || input.isUnsaved(),
+    isSaving: () => !refused.value.length && input.isSaving(),
     keep: {
       name: () => concept,
       // Includes items that are being sent, as that may fail.
       take: () =>
-        [...refused, ...underway.values(), ...(isTyped() ? [editsOfItem(panel, concept, current.value!)] : [])].map(
-          (typed) => withoutSecrets(panel, typed),
-        ),
+        [
+          ...refused.value,
+          ...underway.values(),
+          ...(isTyped() ? [editsOfItem(panel, concept, current.value!)] : []),
+        ].map((typed) => withoutSecrets(panel, typed)),
     },
     discard() {
-      refused.length = 0;
+      setRefused([]);
       close();
     },
   });
   /** Opens the next item that could not be sent, unless another one is open. */
   function reopen(): void {
-    const place = refused.findIndex(({ number }) => !isBeingSent(number));
-    if (current.value || place < 0) return;
-    const [typed] = refused.splice(place, 1);
+    const typed = refused.value.find(({ number }) => !isBeingSent(number));
+    if (current.value || !typed) return;
+    setRefused(refused.value.filter((one) => one !== typed));
     const { number, fields, seen, lost = [] } = typed;
     const items = itemsOf(panel, concept)!;
     const find = () => findItem(fields.isNew ? items.filter(({ isNew }) => isNew) : items, 'number', number);
@@ -80,7 +87,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   }
   /** Shows the user again what could not be sent. */
   function giveBack(...typed: readonly ItemEdits[]): void {
-    refused.push(...typed.filter(({ fields, lost }) => Object.keys(fields).length || lost?.length));
+    setRefused([...refused.value, ...typed]);
     reopen();
   }
   // Who has lost the right can't send the text, so it goes on waiting. Outside the hours of a role it only has to wait.
@@ -89,13 +96,17 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   /** To be called when an item is sent. Call the returned function when that has ended. */
   function begin(sent: Item, typed: ItemEdits): () => void {
     // What was typed anew must not come back as it was before, should that be refused.
-    for (const { number, fields } of underway.values())
-      for (const field of sameId(number, sent.number) ? Object.keys(fields) : []) {
-        const isHidden = CODES.includes(field) && !typed.fields[field]; // no form shows a code again
-        const isOver = !fields.isNew && !isHidden && !same(fields[field], typed.fields[field]);
+    for (const earlier of typedInto(sent)) {
+      const { fields } = earlier;
+      const isSentAgain = refused.value.includes(earlier); // but for codes, as no form shows them again
+      for (const field of Object.keys(fields)) {
+        const isHidden = CODES.includes(field) && !typed.fields[field];
+        const isOver = !fields.isNew && !isHidden && (isSentAgain || !same(fields[field], typed.fields[field]));
         if (typed.fields.isNew && isHidden) typed.fields[field] = fields[field];
         if (typed.fields.isNew || isOver) delete fields[field];
       }
+    }
+    setRefused(refused.value);
     underway.set(sent, typed);
     return () => {
       underway.delete(sent);
@@ -105,8 +116,8 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
 
   /** To be called when the user deletes an item: what is being sent of it doesn't come back if it is refused. */
   function forget(item: Item): void {
-    for (const { number, fields } of underway.values())
-      for (const field of sameId(number, item.number) ? Object.keys(fields) : []) delete fields[field];
+    for (const { fields } of typedInto(item)) for (const field of Object.keys(fields)) delete fields[field];
+    setRefused(refused.value);
   }
 
   return { isSending, close, leave, begin, giveBack, reopen, forget };
