@@ -113,12 +113,11 @@ export async function restoreBackup(walk: Walk, office: Office): Promise<void> {
   await walk.wait();
   ledger.recall(id, then);
   await openSystem(id, customer);
-  const { cache } = PanelProgArchiveService;
-  await cache.backup.load((await newestBackup(id)).Id);
-  if (!cache.backup.data!.CodesStored) ledger.accept(/^user_codes/); // the question says that the users stay
+  const backup = await PanelProgArchiveService.read((await newestBackup(id)).Id);
+  if (!backup.CodesStored) ledger.accept(/^user_codes/); // the question says that the users stay
   const restore = () =>
     press('   the backup is restored', async () => {
-      await sendBackup();
+      await sendBackup(backup);
       await handOver(id);
     });
   await (chance() < 0.5 ? whileJoined(walk, restore) : restore());

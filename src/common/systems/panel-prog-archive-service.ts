@@ -24,11 +24,7 @@ export const RESTORE_QUESTION = {
 } as const;
 
 /** The screens on which an open backup stays open. */
-const KEEPING = [
-  'app.control_system',
-  'app.panel_programming.programming_print',
-  'app.panel_programming.programming_full',
-];
+const KEEPING = ['app.control_system', 'app.panel_programming.programming_print'];
 
 class Archive {
   data: LoadedBackup | null = null;

@@ -20,6 +20,7 @@ const USERS: ItemKind = { concept: 'user_codes', opened: (user) => void (user.co
 
 /** The screen of a list. `send` types into the open item or another one, sends it, and leaves it at once. */
 async function openList(kind: ItemKind) {
+  vi.spyOn(Popups, 'busy').mockImplementation((work) => work);
   const { loadPanel, turn } = await programmingCloud();
   const panel = await loadPanel(5013, [kind.concept]);
   const setUp = () => ({ screen: getCurrentScope()!, form: useForm(), items: useItems(panel, kind) });

@@ -13,9 +13,11 @@ export const isConnected = (panelId: Id): boolean => isOnline(panelId) && hasBee
 /** The panel is online, but was never connected. Nothing can be sent to it before that. */
 export const needsFirstConnection = (panelId: Id): boolean => isOnline(panelId) && !hasBeenEstablished(panelId);
 
-/** All that was prepared for the panel, or that its predecessor had, is being sent. */
-export const isSendingAll = (panelId: Id): boolean =>
-  isConnected(panelId) && PanelProgrammingService.isSendingAll(panelId);
+/**
+ * All that was prepared for the panel, or that its predecessor had, is being sent. It was read before the panel is
+ * connected, so this also counts until then.
+ */
+export const isSendingAll = (panelId: Id): boolean => PanelProgrammingService.isSendingAll(panelId);
 
 const STILL_SENDING = 'The saved programming is still being sent to the panel. Try again when that has ended.';
 const UNFINISHED = 'Not all that was prepared for this panel has reached it. Send or discard the rest first.';

@@ -216,10 +216,11 @@ test('if the user codes have to be entered again, no message says that they are 
   ]);
 });
 
+const restoreNewest = async () => sendBackup(await PanelProgArchiveService.read((await newestBackup()).Id));
+
 test('a backup that did not reach its panel can be sent again', async () => {
-  await PanelProgArchiveService.cache.backup.load((await newestBackup()).Id);
   await cloud.turn('panel', { id: HOME, state: 'silent', memory: { zone_informations: { 5: { name: 'CHANGED' } } } });
-  await sendBackup();
+  await restoreNewest();
   await handOver(HOME);
   expect(told()).toEqual([expect.stringMatching('^error')]);
 
@@ -234,8 +235,7 @@ test('a backup that did not reach its panel can be sent again', async () => {
 test('the account number that a backup brings back is also in the record of the system', async () => {
   await cloud.me('POST', `jobsApiUrl/api/v1/ChangeConnectionInfo/${HOME}?DesiredAccountNumber=777`);
   await openSystem(HOME, 2002);
-  await PanelProgArchiveService.cache.backup.load((await newestBackup()).Id);
-  await sendBackup();
+  await restoreNewest();
   await handOver(HOME);
   const { panels } = (await cloud.me('GET', `apiUrl/v2/control_systems/${HOME}`)).data.control_system;
   expect(panels[0].account_number).toBe(HOME);

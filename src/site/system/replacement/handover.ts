@@ -28,7 +28,7 @@ import { UserService } from '@/common/session/user-service';
 import { doOrJoin, panelWith, whileUnsent } from '@/common/systems/connect-prepared';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { type LoadedBackup, PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { type ReplacementPanelData, ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { sendAndFollow } from '@/common/systems/shared-fields';
 import { mayOverwrite } from '@/common/systems/send-again';
@@ -226,7 +226,7 @@ async function show(panelId: Id): Promise<void> {
 }
 
 /** Whether the open page shows the progress, and how to continue. */
-function isSeen(panelId: Id): boolean {
+export function isSeen(panelId: Id): boolean {
   const { next = '', nextParams } = stateChange ?? {};
   return (
     /^app\.(control_system(_edit.*)?$|panel_programming)/.test(next) && sameId(nextParams?.control_system_id, panelId)
@@ -336,17 +336,15 @@ export function mustBeFree(panelId: Id): void {
     throw refusal('The user codes of a backup are still on their way to the panel. Try again when they are there.');
 }
 
-/** Sends a backup to its panel, and leads there if it is still open when that begins. */
-export async function sendBackup(backup = PanelProgArchiveService.cache.backup.data!): Promise<void> {
+/** Sends a backup to its panel, and leads there if the user is still at its system when that begins. */
+export async function sendBackup(backup: LoadedBackup): Promise<void> {
   const { PanelId: panelId } = backup;
-  mustBeFree(panelId);
   const isSignedIn = UserService.holdSession();
   await InitialConnectionService.ensureConnectionReady(panelId); // this may ask a question
   if (!isSignedIn()) return;
   const { cache } = PanelProgArchiveService;
-  const isOpen = cache.backup.data === backup;
-  if (isOpen) cache.backup.clear(false);
+  if (cache.backup.data === backup) cache.backup.clear(false);
   ReplacePanelService.setReplacementData({ panelId, action: 'restore' }, backup);
-  if (isOpen) await beginHandover(panelId);
+  if (isSeen(panelId)) await beginHandover(panelId);
   else void handOver(panelId);
 }

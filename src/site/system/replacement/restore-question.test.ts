@@ -1,7 +1,7 @@
 import { appProperties } from '@/common/config/app-properties';
 import { programmingCloud } from '@/common/programming/testing';
-import { useRouter } from '@/common/router/current';
-import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { noteChange, useRouter } from '@/common/router/current';
+import { type LoadedBackup, PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
 import { mount } from '@vue/test-utils';
@@ -15,6 +15,9 @@ import './restore-question.vue';
 const HOME = 5013;
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
 let page: ReturnType<typeof mount>;
+let backup: LoadedBackup;
+const goTo = (id: number) =>
+  noteChange({ next: 'app.control_system', nextParams: { control_system_id: String(id) } } as never);
 
 beforeEach(async () => {
   sessionStorage.clear();
@@ -25,7 +28,8 @@ beforeEach(async () => {
   appProperties.type = 'tradewell';
   await openSystem(HOME, 2002);
   const [newest] = (await PanelProgArchiveService.getBackupsForPanel(HOME)).toSorted((a, b) => b.Id - a.Id);
-  await PanelProgArchiveService.cache.backup.load(newest.Id);
+  backup = await PanelProgArchiveService.read(newest.Id);
+  goTo(HOME);
 
   // Since then PAT has left, and INES has come.
   const users = `apiUrl/v2/panels/${HOME}/user_codes`;
@@ -46,7 +50,7 @@ async function answer(label: string, meanwhile?: () => Promise<unknown>): Promis
 }
 
 test('before a backup is restored, the user reads who gets access and who loses it, and can decline', async () => {
-  const asked = restoreBackup();
+  const asked = restoreBackup(backup);
   const text = await answer('No');
   await asked;
   expect(text).toContain('Access again0002 PAT');
@@ -57,7 +61,7 @@ test('before a backup is restored, the user reads who gets access and who loses 
 test('if nobody can know whom a backup concerns, the question says so; the end names them, also after a second try', async () => {
   await cloud.turn('calls', { path: 'user_codes', method: 'GET', status: 503 });
   await cloud.turn('calls', { path: 'FinalizeRestoral', status: 500 }); // after all users were deleted
-  const asked = restoreBackup();
+  const asked = restoreBackup(backup);
   expect(await answer('Yes')).toContain('It is not known whose access this changes');
   await expect.poll(() => document.body.textContent).toContain('Access again0002 PAT'); // by now it is known
   await answer('Yes');
@@ -76,9 +80,9 @@ test.each([
   ['is sent', undefined, 'The panel has its programming'],
   ['is named if others have changed who has access', addOscar, "The backup of O'Neil Home was not sent to its panel"],
 ])('a backup whose user leaves after "Yes" %s', async (_, meanwhile, message) => {
-  const asked = restoreBackup();
+  const asked = restoreBackup(backup);
   await answer('Yes', meanwhile);
-  PanelProgArchiveService.cache.backup.clear(false); // as another screen does
+  goTo(5001);
   await asked;
   await expect.poll(() => alerts.map(({ text }) => text)).toContainEqual(expect.stringContaining(message));
 });

@@ -14,10 +14,11 @@ import {
   PanelProgArchiveService,
   RESTORE_QUESTION,
 } from '@/common/systems/panel-prog-archive-service';
+import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { refusal } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
-import { makePanel, mustBeFree, sendBackup } from './handover';
+import { isSeen, makePanel, mustBeFree, sendBackup } from './handover';
 
 // A backup brings back people who have left, and deletes those who came since. The user decides on that by their names.
 
@@ -55,14 +56,22 @@ export async function isBackupWanted(
 
 /** Asks until nothing has changed between the question and the answer, then sends the backup. */
 async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<void> {
-  const system = ControlSystemsService.systemOf(data.PanelId);
+  const { PanelId: panelId } = data;
+  const system = ControlSystemsService.systemOf(panelId);
   let effects = await effectsOfBackup(data);
   while (isHere() && (await isBackupWanted(RESTORE_QUESTION, data, effects))) {
     if (!(await PanelProgArchiveService.restorePanel(data, system?.panel))) throw 'USER_CANCELLED';
     const asked = effects;
-    effects = await holdPage(() => effectsOfBackup(data)); // colleagues may have added people meanwhile
-    const isSending = isSendingTo(data.PanelId); // it would undo that
-    if (same(asked, effects) && !isSending) return sendBackup(data);
+    mustBeFree(panelId);
+    ReplacePanelService.steps[panelId] = 'sending'; // its programming can't be edited from now on
+    let isSending: boolean;
+    try {
+      effects = await holdPage(() => effectsOfBackup(data)); // colleagues may have added people meanwhile
+      isSending = isSendingTo(panelId); // it would undo that
+      if (same(asked, effects) && !isSending) return await sendBackup(data);
+    } finally {
+      if (!ReplacePanelService.replacingPanel(panelId)) delete ReplacePanelService.steps[panelId];
+    }
     if (isHere()) continue;
     throw refusal(
       isSending
@@ -72,13 +81,10 @@ async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<vo
   }
 }
 
-/** Sends the open backup back to its panel, if the user agrees. After that they can leave. */
-export async function restoreBackup(): Promise<void> {
-  const { backup } = PanelProgArchiveService.cache;
-  const { data } = backup;
-  if (!data) return;
+/** Sends a backup back to its panel, if the user agrees. After that they can leave. */
+export async function restoreBackup(data: LoadedBackup): Promise<void> {
   mustBeFree(data.PanelId);
-  const isHere = () => backup.data === data;
+  const isHere = () => isSeen(data.PanelId);
   const comeBack = notePlace();
   try {
     await askAndSend(data, isHere);

@@ -54,18 +54,19 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
   const isLeft = lastRun()();
   /** Backups are opened one at a time, and only if the user is still on the page. */
   const isOpening = ref(false);
-  async function open({ Id }: ProgBackup, then: () => unknown): Promise<void> {
+  async function open<T>(load: () => Promise<T>, then: (loaded: T) => unknown): Promise<void> {
     if (isOpening.value) return;
     isOpening.value = true;
+    let loaded: T;
     try {
-      if (!(await PanelProgArchiveService.cache.backup.load(Id))) return;
+      loaded = await load();
     } catch (failure) {
       if (!isLeft()) showFailure(failure, 'error loading backup');
       return;
     } finally {
       isOpening.value = false;
     }
-    await then();
+    if (loaded && !isLeft()) await then(loaded);
   }
 
   return reactive({
@@ -101,14 +102,16 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
         changing.delete(backup.Id);
       }
     },
-    loadToView: (backup: ProgBackup) =>
-      open(backup, () =>
-        states.go('app.panel_programming.programming_print', {
-          customer_id,
-          control_system_id: panel_id,
-          panel_id,
-        }),
+    loadToView: ({ Id }: ProgBackup) =>
+      open(
+        () => PanelProgArchiveService.cache.backup.load(Id),
+        () =>
+          states.go('app.panel_programming.programming_print', {
+            customer_id,
+            control_system_id: panel_id,
+            panel_id,
+          }),
       ),
-    sendToPanel: (backup: ProgBackup) => open(backup, restoreBackup),
+    sendToPanel: ({ Id }: ProgBackup) => open(() => PanelProgArchiveService.read(Id), restoreBackup),
   });
 }
