@@ -9,6 +9,7 @@ import { wait } from '@/common/lib/wait';
 import { useRouter } from '@/common/router/current';
 import { panelEntryOf, panelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import type { Panel } from '@/common/programming/panel';
 import { openPanel, programmingCloud } from '@/common/programming/testing';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -132,6 +133,25 @@ test('a new panel also gets what its user has prepared just before, though the c
   await Promise.all([...preparing, refreshing]);
   const names = (await memory(PREPARED)).map(({ fields: { name } }) => name);
   expect([names.includes('OTTO'), names.includes(zone.name as string)]).toEqual([true, false]);
+});
+
+test.each([
+  ['a read', () => PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED })],
+  ['a change of another list', (panel: Panel) => panel.sendProgramming('zone_informations')],
+])('what is changed while %s connects a new panel reaches it after all that was prepared', async (_, connecting) => {
+  const panel = await openPanel(PREPARED, 2006);
+  panel.zone_informations![0].name = 'LOBBY';
+  const [first, second] = panel.user_codes!;
+  const { name } = first;
+  const ends = [connecting(panel)];
+  await press('Yes');
+  second.name = 'NINA';
+  ends.push(panel.deleteItem('user_codes', first, false), panel.sendProgramming('user_codes'));
+  await press('Close');
+  await Promise.all(ends);
+  const users = (await memory(PREPARED)).filter(({ concept }) => concept === 'user_codes');
+  const names = users.map(({ fields }) => fields.name);
+  expect([names.includes(name as string), names.includes('NINA')]).toEqual([false, true]);
 });
 
 test('the edit that has led to a first connection goes along, though the session ends before its turn', async () => {

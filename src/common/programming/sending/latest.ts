@@ -1,6 +1,9 @@
 import type { Id } from '@/common/api/odata';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { inTurn } from '@/common/api/save-edits';
+import { until } from '@vueuse/core';
+import { PanelProgrammingService } from '../panel-programming-service';
+import { panelServices } from '../panel-services';
 
 /** The last thing that this user has sent to each panel, or deleted there. */
 const latest = new Map<string, symbol>();
@@ -17,8 +20,14 @@ export function beginWork(panelId: Id | null): () => boolean {
  * time, each would undo the other: the later one waits, on whatever screen the user is by then. What belongs to a change
  * must not come here again, as it would wait for itself.
  */
-export const inOrder = <T>(panelId: Id | null, lists: readonly ConceptKey[], change: () => Promise<T>): Promise<T> =>
-  inTurn(
+export function inOrder<T>(panelId: Id | null, lists: readonly ConceptKey[], change: () => Promise<T>): Promise<T> {
+  const isNew = !panelServices.hasBeenEstablished(panelId!);
+  return inTurn(
     lists.map((list) => `${list} of panel ${panelId}`),
-    change,
+    async () => {
+      // Whoever changes a panel that is being connected for the first time has seen what was prepared for it.
+      if (isNew) await until(() => PanelProgrammingService.isSendingAll(panelId)).toBe(false);
+      return change();
+    },
   );
+}
