@@ -132,12 +132,18 @@ test('who could not be added while their correction was being typed does not com
   expect(items.items.filter(({ name }) => String(name).startsWith('NORA'))).toMatchObject([{ name: 'NORAH' }]);
 });
 
-test('a new zone that is deleted while it is being added does not come back when it is refused', async () => {
+test.each([
+  ['the user is asked whether to delete it', true],
+  ['it is deleted', false],
+])('a new zone that is refused while %s does not open', async (_, isAsked) => {
   const { turn, items, send } = await openList({ concept: 'zone_informations' });
   await items.add();
   await turn('calls', { path: 'zone_informations', method: 'POST', status: 500 });
   const adding = send({ name: 'SHED' });
-  vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  vi.spyOn(Popups, 'confirm').mockImplementation(async () => {
+    if (isAsked) await adding;
+    return !items.isOpen;
+  });
   await Promise.all([adding, items.remove(items.items.at(-1)!)]);
   expect(items.isOpen).toBe(false);
   expect(items.items.map(({ name }) => name)).not.toContain('SHED');

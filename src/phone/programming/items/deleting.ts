@@ -45,8 +45,7 @@ export function useDeleting(panel: Panel, kind: ItemKind, { choose, unsent, list
   return async function remove(item: Item): Promise<void> {
     const reason = whyLocked(panelId) ?? kind.whyNotDeletable?.(item);
     if (reason) return Popups.tell(String(item.name), reason);
-    if (!(await isWanted(item))) return;
-    unsent.forget(item);
+    if (!(await unsent.askToDelete(item, isWanted))) return;
     announce('');
     const deleting = showWork(panelId, deleteNow(item), `Removing ${name}...`);
     try {

@@ -67,10 +67,11 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
       close();
     },
   });
-  /** Opens the next item that could not be sent, unless another one is open. */
+  let isAsking = false;
+  /** Opens the next item that could not be sent, unless another one is open, or a question about one. */
   function reopen(): void {
     const typed = refused.value.find(({ number }) => !isBeingSent(number));
-    if (current.value || !typed) return;
+    if (current.value || isAsking || !typed) return;
     setRefused(refused.value.filter((one) => one !== typed));
     const { number, fields, seen, lost = [] } = typed;
     const items = itemsOf(panel, concept)!;
@@ -114,12 +115,23 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
     };
   }
 
-  /** To be called when the user deletes an item: what is being sent of it doesn't come back if it is refused. */
-  function forget(item: Item): void {
-    for (const { fields } of typedInto(item)) for (const field of Object.keys(fields)) delete fields[field];
-    setRefused(refused.value);
+  /**
+   * Asks whether to delete an item, by `ask`. If so, what is being sent of it doesn't come back, should that be refused.
+   */
+  async function askToDelete(item: Item, ask: (item: Item) => Promise<boolean>): Promise<boolean> {
+    isAsking = true;
+    try {
+      const isWanted = await ask(item);
+      for (const { fields } of isWanted ? typedInto(item) : [])
+        for (const field of Object.keys(fields)) delete fields[field];
+      setRefused(refused.value);
+      return isWanted;
+    } finally {
+      isAsking = false;
+      reopen();
+    }
   }
 
-  return { isSending, close, leave, begin, giveBack, reopen, forget };
+  return { isSending, close, leave, begin, giveBack, reopen, askToDelete };
 }
 export type Unsent = ReturnType<typeof useUnsent>;

@@ -70,13 +70,13 @@ export function usePersonnelEdit(form: Form) {
     displayRole.value = firstRole;
     return thisUser;
   });
-  /** The role for a new colleague may have been made just before. */
-  async function addNewRoles(): Promise<void> {
+  /** The role for a new colleague may have been made or renamed just before. */
+  async function updateRoles(): Promise<void> {
     const now = copy(await CustomRolesService.getRoles(dealer_id));
-    const known = new Set(roles.value.map(({ id }) => id)); // the page may have read them meanwhile
-    roles.value = [...roles.value, ...now.filter(({ id }) => !known.has(id))];
+    const others = roles.value.filter(({ id }) => !now.some((role) => role.id === id));
+    roles.value = [...now, ...others];
   }
-  untilWorkEnds()?.then(addNewRoles).catch(log.debug);
+  untilWorkEnds()?.then(updateRoles).catch(log.debug);
 
   /**
    * A new person exists before they can get a custom role, and until then has no limits. So a failure is always told in
