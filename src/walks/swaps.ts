@@ -117,7 +117,7 @@ export async function restoreBackup(walk: Walk, office: Office): Promise<void> {
   if (!backup.CodesStored) ledger.accept(/^user_codes/); // the question says that the users stay
   const restore = () =>
     press('   the backup is restored', async () => {
-      await sendBackup(backup);
+      await sendBackup(backup, () => true);
       await handOver(id);
     });
   await (chance() < 0.5 ? whileJoined(walk, restore) : restore());

@@ -57,9 +57,14 @@ export function useDialogForm(props: DialogProps) {
     await until(() => form.isReadonly).toBe(false);
     await readScreens();
   }
+  let shown: Promise<void> | undefined;
   /** To be called when the dialog or its page is left: who opens it again waits for a save that goes on. */
-  const noteSaving = () => formsBeingSaved().includes(form) && noteAfter(keyOf(), untilShown());
-  onScopeDispose(() => isOpen.value && noteSaving());
+  function noteSaving(): void {
+    if (!formsBeingSaved().includes(form)) return;
+    shown ??= untilShown().finally(() => (shown = undefined));
+    noteAfter(keyOf(), shown);
+  }
+  onScopeDispose(noteSaving);
   /** For Escape, the phone's back button and a click beside the dialog: these ask before unsaved text is dropped. */
   async function leave(): Promise<void> {
     if (!(await mayLeave(typed))) return;

@@ -216,7 +216,7 @@ test('if the user codes have to be entered again, no message says that they are 
   ]);
 });
 
-const restoreNewest = async () => sendBackup(await PanelProgArchiveService.read((await newestBackup()).Id));
+const restoreNewest = async () => sendBackup(await PanelProgArchiveService.read((await newestBackup()).Id), () => true);
 
 test('a backup that did not reach its panel can be sent again', async () => {
   await cloud.turn('panel', { id: HOME, state: 'silent', memory: { zone_informations: { 5: { name: 'CHANGED' } } } });

@@ -226,7 +226,7 @@ async function show(panelId: Id): Promise<void> {
 }
 
 /** Whether the open page shows the progress, and how to continue. */
-export function isSeen(panelId: Id): boolean {
+function isSeen(panelId: Id): boolean {
   const { next = '', nextParams } = stateChange ?? {};
   return (
     /^app\.(control_system(_edit.*)?$|panel_programming)/.test(next) && sameId(nextParams?.control_system_id, panelId)
@@ -336,8 +336,8 @@ export function mustBeFree(panelId: Id): void {
     throw refusal('The user codes of a backup are still on their way to the panel. Try again when they are there.');
 }
 
-/** Sends a backup to its panel, and leads there if the user is still at its system when that begins. */
-export async function sendBackup(backup: LoadedBackup): Promise<void> {
+/** Sends a backup to its panel, and leads there if the user is still here when that begins. */
+export async function sendBackup(backup: LoadedBackup, isHere: () => boolean): Promise<void> {
   const { PanelId: panelId } = backup;
   const isSignedIn = UserService.holdSession();
   await InitialConnectionService.ensureConnectionReady(panelId); // this may ask a question
@@ -345,6 +345,6 @@ export async function sendBackup(backup: LoadedBackup): Promise<void> {
   const { cache } = PanelProgArchiveService;
   if (cache.backup.data === backup) cache.backup.clear(false);
   ReplacePanelService.setReplacementData({ panelId, action: 'restore' }, backup);
-  if (isSeen(panelId)) await beginHandover(panelId);
+  if (isHere()) await beginHandover(panelId);
   else void handOver(panelId);
 }

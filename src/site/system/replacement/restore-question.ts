@@ -4,10 +4,11 @@ import { holdPage } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
 import { isOnline } from '@/common/programming/panel-services';
-import { isLong, refreshConcept } from '@/common/programming/read';
+import { isLong, readWhole, refreshConcept } from '@/common/programming/read';
 import { effectsOn } from '@/common/programming/restoring/restore';
 import type { Effects } from '@/common/programming/restoring/restore-effects';
 import { isSendingTo } from '@/common/programming/sending/underway';
+import { stateChange } from '@/common/router/current';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import {
   type LoadedBackup,
@@ -18,7 +19,7 @@ import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { refusal } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
-import { isSeen, makePanel, mustBeFree, sendBackup } from './handover';
+import { makePanel, mustBeFree, sendBackup } from './handover';
 
 // A backup brings back people who have left, and deletes those who came since. The user decides on that by their names.
 
@@ -29,9 +30,9 @@ import { isSeen, makePanel, mustBeFree, sendBackup } from './handover';
 export async function effectsOfBackup({ PanelId, Data, CodesStored }: LoadedBackup): Promise<Effects | undefined> {
   try {
     const [now, then] = await Promise.all([makePanel(PanelId), makePanel(PanelId)]);
-    await Promise.all([now.fetchAllConcepts(), then.loadProgBackup(Data)]);
+    await Promise.all([readWhole(now), then.loadProgBackup(Data)]); // goes on if the user leaves the screen
     if (isOnline(PanelId) && now.user_codes && !isLong(now, 'user_codes'))
-      await refreshConcept(now, 'user_codes').catch(log.debug);
+      await refreshConcept(now, 'user_codes', 'merge').catch(log.debug);
     return effectsOn(now, then.pristine, now.pristine.user_codes ?? [], CodesStored);
   } catch (failure) {
     log.debug('The backup could not be compared with its panel', failure);
@@ -59,7 +60,9 @@ async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<vo
   const { PanelId: panelId } = data;
   const system = ControlSystemsService.systemOf(panelId);
   let effects = await effectsOfBackup(data);
+  let isConfirmed = false;
   while (isHere() && (await isBackupWanted(RESTORE_QUESTION, data, effects))) {
+    isConfirmed = true;
     if (!(await PanelProgArchiveService.restorePanel(data, system?.panel))) throw 'USER_CANCELLED';
     const asked = effects;
     mustBeFree(panelId);
@@ -68,7 +71,7 @@ async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<vo
     try {
       effects = await holdPage(() => effectsOfBackup(data)); // colleagues may have added people meanwhile
       isSending = isSendingTo(panelId); // it would undo that
-      if (same(asked, effects) && !isSending) return await sendBackup(data);
+      if (same(asked, effects) && !isSending) return await sendBackup(data, isHere);
     } finally {
       if (!ReplacePanelService.replacingPanel(panelId)) delete ReplacePanelService.steps[panelId];
     }
@@ -79,12 +82,14 @@ async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<vo
         : 'Who has access has changed meanwhile. Send it again to see whom it concerns.',
     );
   }
+  if (isConfirmed && !isHere()) throw 'USER_CANCELLED'; // the user has left the second question
 }
 
 /** Sends a backup back to its panel, if the user agrees. After that they can leave. */
 export async function restoreBackup(data: LoadedBackup): Promise<void> {
   mustBeFree(data.PanelId);
-  const isHere = () => isSeen(data.PanelId);
+  const change = stateChange;
+  const isHere = () => stateChange === change;
   const comeBack = notePlace();
   try {
     await askAndSend(data, isHere);
