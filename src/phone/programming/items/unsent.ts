@@ -17,7 +17,7 @@ import type { Item } from '@/common/programming/types';
 import { outsideHoursReason } from '@/common/session/working-hours';
 import { guardUnsaved, mayLeave, takeDrafts } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
-import { computed, shallowReactive, shallowRef } from 'vue';
+import { computed, shallowReactive } from 'vue';
 import type { OpenItem } from './open-item';
 
 /** What was typed and is not on the panel yet: into the open item, those being sent, and those that were refused. */
@@ -26,12 +26,12 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   /** The items that are being sent, and what was typed into them. */
   const underway = shallowReactive(new Map<Item, ItemEdits>());
   /** What was typed into items that could not be sent, and whose editor was closed by then. */
-  const refused = shallowRef<readonly ItemEdits[]>([]);
+  const refused = shallowReactive<ItemEdits[]>([]);
+  /** Nothing is left of what was sent anew since. */
+  const isLeft = ({ fields, lost = [] }: ItemEdits) => Object.keys(fields).length + lost.length > 0;
   /** Either of an item. */
   const typedInto = ({ number }: Item) =>
-    [...refused.value, ...underway.values()].filter((typed) => sameId(typed.number, number));
-  const setRefused = (all: readonly ItemEdits[]) =>
-    void (refused.value = all.filter(({ fields, lost }) => Object.keys(fields).length || lost?.length));
+    [...refused, ...underway.values()].filter((typed) => sameId(typed.number, number));
 
   /** Whether the open item is being sent. */
   const isBeingSent = (number: Item['number']) => [...underway.keys()].some((one) => one.number === number);
@@ -50,29 +50,27 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
     if (await mayLeave(input)) close();
   }
   guardUnsaved({
-    isUnsaved: () => refused.value.length > 0 || input.isUnsaved(),
-    isSaving: () => !refused.value.length && input.isSaving(),
+    isUnsaved: () => refused.some(isLeft) || input.isUnsaved(),
+    isSaving: () => !refused.some(isLeft) && input.isSaving(),
     keep: {
       name: () => concept,
       // Includes items that are being sent, as that may fail.
       take: () =>
-        [
-          ...refused.value,
-          ...underway.values(),
-          ...(isTyped() ? [editsOfItem(panel, concept, current.value!)] : []),
-        ].map((typed) => withoutSecrets(panel, typed)),
+        [...refused, ...underway.values(), ...(isTyped() ? [editsOfItem(panel, concept, current.value!)] : [])].map(
+          (typed) => withoutSecrets(panel, typed),
+        ),
     },
     discard() {
-      setRefused([]);
+      refused.length = 0;
       close();
     },
   });
   let isAsking = false;
   /** Opens the next item that could not be sent, unless another one is open, or a question about one. */
   function reopen(): void {
-    const typed = refused.value.find(({ number }) => !isBeingSent(number));
-    if (current.value || isAsking || !typed) return;
-    setRefused(refused.value.filter((one) => one !== typed));
+    const place = refused.findIndex((typed) => isLeft(typed) && !isBeingSent(typed.number));
+    if (current.value || isAsking || place < 0) return;
+    const [typed] = refused.splice(place, 1);
     const { number, fields, seen, lost = [] } = typed;
     const items = itemsOf(panel, concept)!;
     const find = () => findItem(fields.isNew ? items.filter(({ isNew }) => isNew) : items, 'number', number);
@@ -88,7 +86,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   }
   /** Shows the user again what could not be sent. */
   function giveBack(...typed: readonly ItemEdits[]): void {
-    setRefused([...refused.value, ...typed]);
+    refused.push(...typed);
     reopen();
   }
   // Who has lost the right can't send the text, so it goes on waiting. Outside the hours of a role it only has to wait.
@@ -99,7 +97,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
     // What was typed anew must not come back as it was before, should that be refused.
     for (const earlier of typedInto(sent)) {
       const { fields } = earlier;
-      const isSentAgain = refused.value.includes(earlier); // but for codes, as no form shows them again
+      const isSentAgain = refused.includes(earlier); // but for codes, as no form shows them again
       for (const field of Object.keys(fields)) {
         const isHidden = CODES.includes(field) && !typed.fields[field];
         const isOver = !fields.isNew && !isHidden && (isSentAgain || !same(fields[field], typed.fields[field]));
@@ -107,7 +105,6 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
         if (typed.fields.isNew || isOver) delete fields[field];
       }
     }
-    setRefused(refused.value);
     underway.set(sent, typed);
     return () => {
       underway.delete(sent);
@@ -124,7 +121,6 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
       const isWanted = await ask(item);
       for (const { fields } of isWanted ? typedInto(item) : [])
         for (const field of Object.keys(fields)) delete fields[field];
-      setRefused(refused.value);
       return isWanted;
     } finally {
       isAsking = false;
