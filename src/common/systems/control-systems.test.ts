@@ -258,3 +258,14 @@ test('a panel comes online once its serial number is right; a refusal keeps the 
   expect((await stored(5005)).panels[0]).toMatchObject({ online: true, serial_number: '00AB12CD' });
   page.unmount();
 });
+
+test('a name that is saved while the panel comes online stays', async () => {
+  const system = await load(5005);
+  Object.assign(system.panel!, { comm_type: 'persistent', serial_number: '00AB12CD' });
+  await system.save();
+  const connecting = OnlinePanelService.bringOnline(5005);
+  system.name = 'Boat House North';
+  await Promise.all([connecting, system.save()]);
+  expect(await stored(5005)).toMatchObject({ name: 'Boat House North', panels: [{ online: true }] });
+  expect(OnlinePanelService.isOnline(system)).toBe(true);
+});

@@ -1,11 +1,11 @@
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { isAlwaysOnline, modelsThat } from '@/common/config/panel-models';
-import { copy, isMissing } from '@/common/lib/model';
+import { isMissing } from '@/common/lib/model';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { openDialog } from '@/common/ui/popups';
-import type { controlSystemModel } from './control-system-model';
+import { controlSystemModel } from './control-system-model';
 import { ControlSystemsService } from './control-systems-service';
 import { noteConnected } from './current-system';
 
@@ -48,6 +48,15 @@ async function ask(system: controlSystemModel, missing: Missing): Promise<'saved
   return openDialog(dialog.default, { system, missing, save: () => saveOnline(system) });
 }
 
+async function connect(system: controlSystemModel): Promise<void> {
+  system.panel!.online = true;
+  const missing = missingOf(system);
+  const isMissingSome = missing.serial || missing.sim;
+  const answer = isMissingSome ? await ask(system, missing) : await saveOnline(system).then(() => 'saved' as const);
+  if (answer === 'edit') edit(system);
+  if (answer !== 'saved') throw 'USER_CANCELLED';
+}
+
 const current = () => ControlSystemsService.currentControlSystem;
 
 /**
@@ -70,32 +79,16 @@ export const OnlinePanelService = {
   },
 
   /**
-   * Makes the panel "online", so that programming is sent to it. Asks the user for missing numbers. If it fails, the
-   * record is unchanged; "USER_CANCELLED" means that no message is needed.
+   * Makes the panel "online", so that programming is sent to it. Asks the user for missing numbers. "USER_CANCELLED"
+   * means that no message is needed.
    */
   async bringOnline(panelId: Id): Promise<void> {
-    const system = ControlSystemsService.systemOf(panelId);
-    if (!system) throw new Error('Internal Error');
-    // Reads the system first, so that the save changes nothing else.
-    if (await OnlinePanelService.getUpdatedOnlineStatus(system)) return;
-    const backup = copy(system.panel!);
-    system.panel!.online = true;
-    const missing = missingOf(system);
-    let answer: Awaited<ReturnType<typeof ask>>;
-    try {
-      if (missing.serial || missing.sim) answer = await ask(system, missing);
-      else {
-        await saveOnline(system);
-        answer = 'saved';
-      }
-    } finally {
-      if (answer! !== 'saved') {
-        system.panels[system.panel_index] = backup;
-        system.clearErrors();
-      }
-    }
+    const open = ControlSystemsService.systemOf(panelId);
+    if (!open) throw new Error('Internal Error');
+    // The open record may be edited or saved meanwhile, so this has one of its own, and saves nothing else.
+    const system = new controlSystemModel({ control_system_id: open.control_system_id, customer_id: open.customer_id });
+    if (!(await OnlinePanelService.getUpdatedOnlineStatus(system))) await connect(system);
+    await ControlSystemsService.systemOf(panelId)?.readAgain();
     noteConnected();
-    if (answer === 'edit') edit(system);
-    if (answer !== 'saved') throw 'USER_CANCELLED';
   },
 };

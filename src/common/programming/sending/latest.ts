@@ -21,9 +21,9 @@ export function beginWork(panelId: Id | null): () => boolean {
  * must not come here again, as it would wait for itself.
  */
 export function inOrder<T>(panelId: Id | null, lists: readonly ConceptKey[], change: () => Promise<T>): Promise<T> {
-  const isNew = !panelServices.hasBeenEstablished(panelId!);
+  const isNew = !panelServices.hasBeenEstablished(panelId!) && !PanelProgrammingService.isSaving(panelId);
   return inTurn(
-    lists.map((list) => `${list} of panel ${panelId}`),
+    [...lists, ...(isNew ? ['first connection'] : [])].map((one) => `${one} of panel ${panelId}`),
     async () => {
       // Whoever changes a panel that is being connected for the first time has seen what was prepared for it.
       if (isNew) await until(() => PanelProgrammingService.isSendingAll(panelId)).toBe(false);
