@@ -7,7 +7,6 @@ import type { Item } from '@/common/programming/types';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { PROPS } from '@/common/config/props';
 import { alerts } from '@/common/ui/alerts';
-import { hasUnsavedChanges } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { atPlace } from '@/two-people/play';
 import { flushPromises } from '@vue/test-utils';
@@ -92,8 +91,9 @@ test('of two zones that are left while they are being sent, only the one that wa
   expect(place.typed).toEqual([['zone_informations', [expect.objectContaining({ number: '002' })]]]);
 });
 
-test('a zone that was refused waits behind the open one, and leaving asks about it', async () => {
-  const { turn, items, send, leave } = await openList({ concept: 'zone_informations' });
+/** One zone is refused while another one is open. */
+async function refuseBehind() {
+  const { turn, items, send, ...list } = await openList({ concept: 'zone_informations' });
   const [first, second] = items.items;
   await turn('calls', { path: 'zone_informations/001', method: 'PUT', status: 500 });
   const sending = send({ name: 'ATTIC' }, first);
@@ -101,10 +101,18 @@ test('a zone that was refused waits behind the open one, and leaving asks about 
   items.ready();
   await sending;
   expect(toRaw(items.current)).toBe(toRaw(second));
-  expect(hasUnsavedChanges()).toBe(true);
+  return { items, ...list };
+}
+test('a zone that was refused opens when the other one is closed', async () => {
+  const { items, leave } = await refuseBehind();
   leave();
   items.ready();
-  expect(items.current).toMatchObject({ number: first.number, name: 'ATTIC' });
+  expect(items.current).toMatchObject({ number: '001', name: 'ATTIC' });
+});
+test('a zone that was refused is offered on the next screen if its user has left', async () => {
+  const { screen } = await refuseBehind();
+  screen.stop();
+  expect(unansweredFailures().at(-1)!.text).toBe("Zone 001 ATTIC of O'Neil Home could not be saved");
 });
 
 test('a correction that is refused comes back for the zone that was added meanwhile, not as another one', async () => {

@@ -67,7 +67,7 @@ export function useItems(panel: Panel, kind: ItemKind) {
         (isConnected(panelId) || isOffline(panelId)),
     ),
     mayDelete: computed(() => UserService.canDeleteProgramming() && kind.mayEdit?.({}) !== false),
-    add: editor.add,
+    add: () => unsent.hold(editor.add),
     remove,
     refresh: list.refresh,
     announcement,

@@ -35,7 +35,11 @@ export function useDeleting(panel: Panel, kind: ItemKind, { choose, unsent, list
     const losses = await Popups.busy(lossesOf(panel, concept, item), `Checking ${name}...`, choose);
     if (isLate()) return false;
     const words = [`${name} ${nameOf(item)} will be deleted from the panel.`, isLost && NOT_ADDED_AGAIN, losses];
-    return Popups.confirm(`Delete ${name}`, words.filter(Boolean).join(' '), 'Delete', { danger: true });
+    const isConfirmed = await Popups.confirm(`Delete ${name}`, words.filter(Boolean).join(' '), 'Delete', {
+      danger: true,
+    });
+    if (isConfirmed) unsent.forget(item);
+    return isConfirmed;
   }
   async function deleteNow(item: Item): Promise<void> {
     if (copiedBy) await untilWritten(panelId, copiedBy, item.number);
@@ -45,7 +49,7 @@ export function useDeleting(panel: Panel, kind: ItemKind, { choose, unsent, list
   return async function remove(item: Item): Promise<void> {
     const reason = whyLocked(panelId) ?? kind.whyNotDeletable?.(item);
     if (reason) return Popups.tell(String(item.name), reason);
-    if (!(await unsent.askToDelete(item, isWanted))) return;
+    if (!(await unsent.hold(() => isWanted(item)))) return;
     announce('');
     const deleting = showWork(panelId, deleteNow(item), `Removing ${name}...`);
     try {

@@ -1,11 +1,11 @@
 import { isUnanswered } from '@/common/api/http';
-import { showFailureAfterLeaving, untilArrived } from '@/common/forms/failed-saves';
+import { untilArrived } from '@/common/forms/failed-saves';
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { editsOfItem, type ItemEdits, withoutSecrets } from '@/common/programming/item-edits';
+import { editsOfItem, type ItemEdits } from '@/common/programming/item-edits';
 import { numberInsteadOf } from '@/common/programming/items';
 import { untilWritten } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
@@ -15,10 +15,8 @@ import { newItems, settle } from '@/common/programming/sending/changes';
 import { sendSettled } from '@/common/programming/sending/send';
 import { isBeingAdded } from '@/common/programming/sending/underway';
 import type { Item } from '@/common/programming/types';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
 import { refusal, showFailure } from '@/common/ui/failures';
-import { notePlace } from '@/common/ui/leaving';
 import { toRaw } from 'vue';
 import { showWork } from './first-connection';
 import { type ItemKind, nameOf, singleName } from './kind';
@@ -83,21 +81,14 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     if (isBeingAdded(panel, concept, item)) typed.fields.isNew = true; // it comes back as that, should it be refused
     const whenSent = kind.whenSent?.(item);
     const isStillOpen = () => editor.isOpen.value && toRaw(editor.current.value) === toRaw(item);
-    const system = ControlSystemsService.systemOf(panelId)?.name;
     const ended = unsent.begin(sent, typed);
-    const { place } = notePlace();
     announce('');
     try {
       await write(item, typed);
     } catch (failure) {
       if (isUnanswered(failure)) list.noteBehind();
       await untilArrived();
-      if (isLeft() && !Object.keys(typed.fields).length) return; // all of it was sent anew since
-      if (isLeft()) {
-        const own = [concept, [withoutSecrets(panel, typed)]] as const; // other items have their own ends
-        const text = `${name} ${nameOf(sent)} of ${system} could not be saved`;
-        return showFailureAfterLeaving(failure, text, { place: { ...place, typed: [own] } });
-      }
+      if (isLeft()) return unsent.offerBack(typed, failure);
       if (isStillOpen()) editor.entitle(item);
       if (isStillOpen() && item.isNew) giveFreeNumber(item).catch(log.debug);
       if (isStillOpen() && showRefusals(form, failure)) return void form.check();

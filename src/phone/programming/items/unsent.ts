@@ -11,13 +11,16 @@ import {
 } from '@/common/programming/item-edits';
 import { lostIn, noteLostIn } from '@/common/programming/lost-secrets';
 import { same, sameId } from '@/common/lib/model';
+import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import type { Panel } from '@/common/programming/panel';
 import { isUnderWay } from '@/common/programming/sending/underway';
 import type { Item } from '@/common/programming/types';
 import { outsideHoursReason } from '@/common/session/working-hours';
-import { guardUnsaved, mayLeave, takeDrafts } from '@/common/ui/leaving';
+import { guardUnsaved, mayLeave, notePlace, takeDrafts } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
-import { computed, shallowReactive } from 'vue';
+import { computed, onScopeDispose, shallowReactive } from 'vue';
+import { nameOf, singleName } from './kind';
 import type { OpenItem } from './open-item';
 
 /** What was typed and is not on the panel yet: into the open item, those being sent, and those that were refused. */
@@ -27,8 +30,8 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   const underway = shallowReactive(new Map<Item, ItemEdits>());
   /** What was typed into items that could not be sent, and whose editor was closed by then. */
   const refused = shallowReactive<ItemEdits[]>([]);
-  /** Nothing is left of what was sent anew since. */
-  const isLeft = ({ fields, lost = [] }: ItemEdits) => Object.keys(fields).length + lost.length > 0;
+  /** False if all of it was sent anew since. */
+  const hasText = ({ fields, lost = [] }: ItemEdits) => Object.keys(fields).length + lost.length > 0;
   /** Either of an item. */
   const typedInto = ({ number }: Item) =>
     [...refused, ...underway.values()].filter((typed) => sameId(typed.number, number));
@@ -50,8 +53,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
     if (await mayLeave(input)) close();
   }
   guardUnsaved({
-    isUnsaved: () => refused.some(isLeft) || input.isUnsaved(),
-    isSaving: () => !refused.some(isLeft) && input.isSaving(),
+    ...input,
     keep: {
       name: () => concept,
       // Includes items that are being sent, as that may fail.
@@ -60,17 +62,28 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
           (typed) => withoutSecrets(panel, typed),
         ),
     },
-    discard() {
-      refused.length = 0;
-      close();
-    },
+    discard: close,
   });
-  let isAsking = false;
-  /** Opens the next item that could not be sent, unless another one is open, or a question about one. */
+  const { place } = notePlace();
+  const system = ControlSystemsService.systemOf(panel.panel_id!)?.name;
+  /** Offers on another screen what could not be sent. Other items have their own messages. */
+  function offerBack(typed: ItemEdits, failure?: unknown): void {
+    if (!hasText(typed)) return;
+    const { number, fields } = typed;
+    const name = fields.name ?? findItem(itemsOf(panel, concept), 'number', number)?.name;
+    const text = `${singleName(concept)} ${nameOf({ number, name })} of ${system} could not be saved`;
+    const own = [concept, [withoutSecrets(panel, typed)]] as const;
+    showFailureAfterLeaving(failure, text, { place: { ...place, typed: [own] } });
+  }
+  onScopeDispose(() => {
+    for (const typed of refused) offerBack(typed);
+  });
+  let isHeld = false;
+  /** Opens the next item that could not be sent, unless the user has turned to another one. */
   function reopen(): void {
-    const place = refused.findIndex((typed) => isLeft(typed) && !isBeingSent(typed.number));
-    if (current.value || isAsking || place < 0) return;
-    const [typed] = refused.splice(place, 1);
+    const next = refused.findIndex((typed) => hasText(typed) && !isBeingSent(typed.number));
+    if (current.value || isHeld || next < 0) return;
+    const [typed] = refused.splice(next, 1);
     const { number, fields, seen, lost = [] } = typed;
     const items = itemsOf(panel, concept)!;
     const find = () => findItem(fields.isNew ? items.filter(({ isNew }) => isNew) : items, 'number', number);
@@ -112,22 +125,21 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
     };
   }
 
-  /**
-   * Asks whether to delete an item, by `ask`. If so, what is being sent of it doesn't come back, should that be refused.
-   */
-  async function askToDelete(item: Item, ask: (item: Item) => Promise<boolean>): Promise<boolean> {
-    isAsking = true;
+  /** To be put around what the user does with an item that isn't open: nothing else opens meanwhile. */
+  async function hold<T>(work: () => Promise<T>): Promise<T> {
+    isHeld = true;
     try {
-      const isWanted = await ask(item);
-      for (const { fields } of isWanted ? typedInto(item) : [])
-        for (const field of Object.keys(fields)) delete fields[field];
-      return isWanted;
+      return await work();
     } finally {
-      isAsking = false;
+      isHeld = false;
       reopen();
     }
   }
+  /** To be called when the user deletes an item: what is being sent of it doesn't come back, should that be refused. */
+  function forget(item: Item): void {
+    for (const { fields } of typedInto(item)) for (const field of Object.keys(fields)) delete fields[field];
+  }
 
-  return { isSending, close, leave, begin, giveBack, reopen, askToDelete };
+  return { isSending, close, leave, begin, giveBack, offerBack, reopen, hold, forget };
 }
 export type Unsent = ReturnType<typeof useUnsent>;
