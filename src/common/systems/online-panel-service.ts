@@ -51,8 +51,8 @@ async function ask(system: controlSystemModel, missing: Missing): Promise<'saved
 async function connect(system: controlSystemModel): Promise<void> {
   system.panel!.online = true;
   const missing = missingOf(system);
-  const isMissingSome = missing.serial || missing.sim;
-  const answer = isMissingSome ? await ask(system, missing) : await saveOnline(system).then(() => 'saved' as const);
+  if (!missing.serial && !missing.sim) return saveOnline(system);
+  const answer = await ask(system, missing);
   if (answer === 'edit') edit(system);
   if (answer !== 'saved') throw 'USER_CANCELLED';
 }

@@ -25,7 +25,7 @@ export function inOrder<T>(panelId: Id | null, lists: readonly ConceptKey[], cha
   return inTurn(
     [...lists, ...(isNew ? ['first connection'] : [])].map((one) => `${one} of panel ${panelId}`),
     async () => {
-      // Whoever changes a panel that is being connected for the first time has seen what was prepared for it.
+      // Whoever changes a new panel has seen what was prepared for it. That gets there first, by whatever connects it.
       if (isNew) await until(() => PanelProgrammingService.isSendingAll(panelId)).toBe(false);
       return change();
     },
