@@ -12,12 +12,16 @@ import type { Item } from '../types';
 
 const EVENT = { profile2: '004' };
 const MARIA = { name: 'MARIA' };
+const MOVED = { profile1: '', profile2: '002' };
+const BOTH = { profile1: '002', profile2: '003' };
 test.each<[string, Item, number, string[], boolean?, Item?]>([
   ['is done before that was read back', { name: 'USER 8' }, 2000, ['User Name of User Code 0008 MARIA'], true],
   ['puts back what was changed', { name: 'USER 8', profile1: '002' }, 2000, ['User Name of User Code 0008 MARIA']],
   ['has typed another name', { name: 'INES' }, 2000, ['User Name of User Code 0008 MARIA']],
   ['has ticked another profile', { profile2: '005' }, 2000, ['Profile 2 of User Code 0008 USER 8'], true, EVENT],
   ['has read that this one is ticked', { name: 'INES', profile2: '001', profile3: '004' }, 2000, [], true, EVENT],
+  ['has the profiles in another order', { profile1: '002', profile2: '' }, 2000, [], true, MOVED],
+  ['has ticked again what was unticked', BOTH, 2000, ['Profile 1 of User Code 0008 USER 8'], true, { profile1: '003' }],
   ['changes something else', { profile1: '002' }, 2000, []],
   ['could not be so fast', { name: 'USER 8' }, 100, []],
 ])(

@@ -78,8 +78,10 @@ function changesBetween(
 function isKept(panel: Panel, concept: ConceptKey, field: string, { was, sent, after }: Change, now: Item): boolean {
   if (field === 'name') return isSame({ name: now.name }, { name: sent.name }, nameLength(panel, concept));
   if (SLOTS.includes(field)) {
-    const held = SLOTS.map((slot) => Number(now[slot]));
-    return Number(sent[field]) ? held.includes(Number(sent[field])) : !held.includes(Number(was[field]));
+    const [had, wanted, has] = [was, sent, now].map((item) => SLOTS.map((slot) => Number(item[slot])));
+    const [taken, given] = [was, sent].map((item) => Number(item[field]));
+    const isTaken = !taken || wanted.includes(taken) || !has.includes(taken);
+    return isTaken && (!given || had.includes(given) || has.includes(given));
   }
   const text = plainText(sent, field);
   if (text !== undefined) return plainText(now, field) === text;
