@@ -2,6 +2,7 @@ import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { isAlwaysOnline, modelsThat } from '@/common/config/panel-models';
 import { isMissing } from '@/common/lib/model';
+import { lastRead } from '@/common/lib/record-edits';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { openDialog } from '@/common/ui/popups';
@@ -45,7 +46,12 @@ function edit({ id, customer_id }: controlSystemModel): void {
 async function ask(system: controlSystemModel, missing: Missing): Promise<'saved' | 'edit' | undefined> {
   const dialog = await DIALOGS[appProperties.type!]();
   if (!UserService.auth_token) return undefined; // the session has ended meanwhile
-  return openDialog(dialog.default, { system, missing, save: () => saveOnline(system) });
+  let saving: Promise<void> | undefined;
+  const save = () => (saving = saveOnline(system).finally(() => (saving = undefined)));
+  const answer = await openDialog<'saved' | 'edit'>(dialog.default, { system, missing, save });
+  if (answer || !saving) return answer;
+  await saving; // goes on if the user leaves
+  return 'saved';
 }
 
 async function connect(system: controlSystemModel): Promise<void> {
@@ -55,6 +61,15 @@ async function connect(system: controlSystemModel): Promise<void> {
   const answer = await ask(system, missing);
   if (answer === 'edit') edit(system);
   if (answer !== 'saved') throw 'USER_CANCELLED';
+}
+
+/** Shows in the open record how the panel is reached now, but nothing else: that may be edited, or just being saved. */
+function showConnection(open: controlSystemModel, { panel }: controlSystemModel): void {
+  const { online, serial_number, sim_identifier } = panel!;
+  const known = lastRead(open) as Pick<controlSystemModel, 'panels'>;
+  Object.assign(known.panels[open.panel_index], { online, serial_number, sim_identifier });
+  open.catchUp(known);
+  noteConnected();
 }
 
 const current = () => ControlSystemsService.currentControlSystem;
@@ -88,7 +103,6 @@ export const OnlinePanelService = {
     // The open record may be edited or saved meanwhile, so this has one of its own, and saves nothing else.
     const system = new controlSystemModel({ control_system_id: open.control_system_id, customer_id: open.customer_id });
     if (!(await OnlinePanelService.getUpdatedOnlineStatus(system))) await connect(system);
-    await ControlSystemsService.systemOf(panelId)?.readAgain();
-    noteConnected();
+    showConnection(ControlSystemsService.systemOf(panelId) ?? open, system);
   },
 };
