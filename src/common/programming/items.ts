@@ -148,7 +148,7 @@ async function makeItem(panel: Panel, concept: ConceptKey, wireless: boolean): P
   Object.assign(item, { isNew: true, isOpen: true });
   if (!isList) return item;
   if (panel.addItemToConcept(concept, item, wireless) === false)
-    throw new Error(`There is no free number for another item of ${concept}`);
+    throw refusal(`There is no free number for another ${PANEL_CONCEPTS[concept].single_name?.toLowerCase()}.`);
   return itemsOf(panel, concept)!.at(-1)!;
 }
 

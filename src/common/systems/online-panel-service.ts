@@ -3,6 +3,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { isAlwaysOnline, modelsThat } from '@/common/config/panel-models';
 import { isMissing } from '@/common/lib/model';
 import { lastRead } from '@/common/lib/record-edits';
+import { wait } from '@/common/lib/wait';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { openDialog } from '@/common/ui/popups';
@@ -59,7 +60,7 @@ async function connect(system: controlSystemModel): Promise<void> {
   const missing = missingOf(system);
   if (!missing.serial && !missing.sim) return saveOnline(system);
   const answer = await ask(system, missing);
-  if (answer === 'edit') edit(system);
+  if (answer === 'edit') void wait(0).then(() => edit(system)); // what has asked for it ends first
   if (answer !== 'saved') throw 'USER_CANCELLED';
 }
 

@@ -7,7 +7,7 @@ import type { PanelEntry } from '@/common/api/systems';
 import { type BackupSchedule, PanelProgArchiveJobsApi } from '@/common/api/backups';
 import { sameId, isMissing } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
-import { onStateChange, stateChange, states } from '@/common/router/current';
+import { isChanging, onStateChange, openPlace, states } from '@/common/router/current';
 import type { StateChange } from '@/common/router/router';
 import { openDialog } from '@/common/ui/popups';
 
@@ -90,9 +90,9 @@ export const PanelProgArchiveService = {
        * screen meanwhile.
        */
       async load(backupId: Id): Promise<boolean> {
-        const change = stateChange;
+        const place = openPlace();
         const data = await PanelProgArchiveService.read(backupId);
-        if (stateChange !== change) return false;
+        if (isChanging() || openPlace() !== place) return false;
         archive.data = data;
         return true;
       },

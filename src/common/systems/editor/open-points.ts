@@ -64,7 +64,7 @@ export function tellUnsent(name: string | null, panel: LoadedPanel, before?: Pan
   if (!was) return;
   open.panels.set(id, was);
   const told = { type: 'warning', title: name ?? undefined } as const;
-  if (!saysSame(was.serial_number, panel.serial_number)) {
+  if (was.serial_number && !saysSame(was.serial_number, panel.serial_number)) {
     const text =
       'The new panel does not have the programming of the old one yet. Full Programming sends it, with the Send button.';
     tellPoint(about, { ...told, text }, () => panelServices.hasBeenEstablished(id));
