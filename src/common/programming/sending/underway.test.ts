@@ -125,44 +125,40 @@ test('a new zone that is corrected at once is added only once', async () => {
   expect(zones!.filter(({ name }) => name === 'SHED' || name === 'BARN')).toMatchObject([{ name: 'BARN' }]);
 });
 
-test('who is refused and corrected at once never takes the place of the one who has their number', async () => {
-  const { loadPanel, turn } = await programmingCloud();
-  const panel = await loadPanel(5013, ['user_codes']);
+type Cloud = Awaited<ReturnType<typeof programmingCloud>>;
+const refuse = ({ turn }: Cloud) => turn('calls', { path: 'user_codes', method: 'POST', status: 500 });
+/** NORA is sent, but the panel won't take her because of `hinder`. Meanwhile she is opened again, corrected and sent. */
+async function correctAtOnce(correction: Item, hinder: (cloud: Cloud, nora: Item) => Promise<unknown>) {
+  const cloud = await programmingCloud();
+  const panel = await cloud.loadPanel(5013, ['user_codes']);
   const nora = Object.assign(await panel.newItem('user_codes', false, false), { name: 'NORA', code: '7788' });
-  const { number } = nora;
-  await turn('panel', { id: 5013, memory: { user_codes: { [Number(number)]: { name: 'PORTER', code: '4711' } } } });
+  await hinder(cloud, nora);
   const adding = panel.sendProgramming('user_codes');
   delete nora.isNew; // as if it was opened again
-  nora.code = '7789';
+  Object.assign(nora, correction);
   const correcting = panel.sendProgramming('user_codes');
+  const names = async () => (await cloud.loadPanel(5013, ['user_codes'])).user_codes!.map(({ name }) => name);
+  return { panel, nora, adding, correcting, names };
+}
+
+test('who is refused and corrected at once never takes the place of the one who has their number', async () => {
+  const { nora, adding, correcting, names } = await correctAtOnce({ code: '7789' }, ({ turn }, { number }) =>
+    turn('panel', { id: 5013, memory: { user_codes: { [Number(number)]: { name: 'PORTER', code: '4711' } } } }),
+  );
   const ends = await Promise.allSettled([adding, correcting]);
   expect(ends.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   expect(nora.isNew).toBe(true);
-  const users = (await loadPanel(5013, ['user_codes'])).user_codes;
-  expect(users!.map(({ name }) => name)).not.toContain('NORA');
+  expect(await names()).not.toContain('NORA');
 });
 
 test('a correction adds whoever could not be added at first, with the code that no form shows again', async () => {
-  const { loadPanel, turn } = await programmingCloud();
-  const panel = await loadPanel(5013, ['user_codes']);
-  const nora = Object.assign(await panel.newItem('user_codes', false, false), { name: 'NORA', code: '7788' });
-  await turn('calls', { path: 'user_codes', method: 'POST', status: 500 });
-  const adding = panel.sendProgramming('user_codes');
-  delete nora.isNew; // as if it was opened again
-  Object.assign(nora, { name: 'NORAH', code: '' });
-  await Promise.allSettled([adding, panel.sendProgramming('user_codes')]);
-  expect((await loadPanel(5013, ['user_codes'])).user_codes!.map(({ name }) => name)).toContain('NORAH');
+  const { adding, correcting, names } = await correctAtOnce({ name: 'NORAH', code: '' }, refuse);
+  await Promise.allSettled([adding, correcting]);
+  expect(await names()).toContain('NORAH');
 });
 
 test('whoever could not be added is one person in the list while their correction is on its way', async () => {
-  const { loadPanel, turn } = await programmingCloud();
-  const panel = await loadPanel(5013, ['user_codes']);
-  const nora = Object.assign(await panel.newItem('user_codes', false, false), { name: 'NORA', code: '7788' });
-  await turn('calls', { path: 'user_codes', method: 'POST', status: 500 });
-  const adding = panel.sendProgramming('user_codes');
-  delete nora.isNew; // as if it was opened again
-  Object.assign(nora, { name: 'NORAH', code: '' });
-  const correcting = panel.sendProgramming('user_codes');
+  const { panel, nora, adding, correcting } = await correctAtOnce({ name: 'NORAH', code: '' }, refuse);
   await expect(adding).rejects.toBeDefined();
   expect(isUnderWay(panel, 'user_codes', nora)).toBe(true);
   panel.cancelEdit('user_codes'); // the form is left
