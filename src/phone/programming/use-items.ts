@@ -2,6 +2,7 @@ import { log } from '@/common/lib/log';
 import { countOf } from '@/common/connections/progress-of-sending';
 import { itemsOf } from '@/common/programming/concepts';
 import type { Panel } from '@/common/programming/panel';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOffline } from '@/common/programming/panel-services';
 import { UserService } from '@/common/session/user-service';
 import { refusal } from '@/common/ui/failures';
@@ -11,7 +12,7 @@ import { useDeleting } from './items/deleting';
 import { useFirstConnection } from './items/first-connection';
 import { type ItemKind, nameOf, singleName } from './items/kind';
 import { useListReading } from './items/list-reading';
-import { isConnected, isSendingAll, whyLocked } from './items/lock';
+import { isConnected, whyLocked } from './items/lock';
 import { useOpenItem } from './items/open-item';
 import { useSending } from './items/sending';
 import { useUnsent } from './items/unsent';
@@ -91,7 +92,7 @@ export function useItems(panel: Panel, kind: ItemKind) {
     isConnected: computed(() => isConnected(panelId)),
     mustConnect: connection.mustConnect,
     triggerInitialConnect: connection.triggerInitialConnect,
-    isSendingAll: computed(() => isSendingAll(panelId)),
+    isSendingAll: computed(() => PanelProgrammingService.isSendingAll(panelId)),
     /** How much of that the panel has, if it is known. */
     sent: computed(() => countOf(panelId)),
   });

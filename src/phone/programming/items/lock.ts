@@ -13,12 +13,6 @@ export const isConnected = (panelId: Id): boolean => isOnline(panelId) && hasBee
 /** The panel is online, but was never connected. Nothing can be sent to it before that. */
 export const needsFirstConnection = (panelId: Id): boolean => isOnline(panelId) && !hasBeenEstablished(panelId);
 
-/**
- * All that was prepared for the panel, or that its predecessor had, is being sent. It was read before the panel is
- * connected, so this also counts until then.
- */
-export const isSendingAll = (panelId: Id): boolean => PanelProgrammingService.isSendingAll(panelId);
-
 const STILL_SENDING = 'The saved programming is still being sent to the panel. Try again when that has ended.';
 const UNFINISHED = 'Not all that was prepared for this panel has reached it. Send or discard the rest first.';
 /**
@@ -26,6 +20,7 @@ const UNFINISHED = 'Not all that was prepared for this panel has reached it. Sen
  * added before. A message offers to send or discard the rest.
  */
 export function whyLocked(panelId: Id): string | undefined {
-  if (isSendingAll(panelId)) return STILL_SENDING;
+  // What was prepared is read before the panel is connected, so this also counts until then.
+  if (PanelProgrammingService.isSendingAll(panelId)) return STILL_SENDING;
   return sendAgain.to[panelId] && UNFINISHED;
 }

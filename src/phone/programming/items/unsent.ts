@@ -29,7 +29,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   /** The items that are being sent, and what was typed into them. */
   const underway = shallowReactive(new Map<Item, ItemEdits>());
   /** What was typed into items that could not be sent, and whose editor was closed by then. */
-  const refused = shallowReactive<ItemEdits[]>([]);
+  const refused: ItemEdits[] = [];
   /** False if all of it was sent anew since. */
   const hasText = ({ fields, lost = [] }: ItemEdits) => Object.keys(fields).length + lost.length > 0;
   /** Either of an item. */
