@@ -96,7 +96,7 @@ service(Saves);
 const SESSION_OVER = 'STALE_STATE_CALL';
 
 /** Fails at once if the session ends, so that the user can be told before they sign in again. */
-function untilSignedOut<T>(work: Promise<T>): Promise<T> {
+export function untilSignedOut<T>(work: Promise<T>): Promise<T> {
   const { ends } = session;
   return new Promise((done, fail) => {
     const end = () => fail(SESSION_OVER);

@@ -24,7 +24,7 @@ export async function readOwnUsers(panel_id: Id): Promise<void> {
  * sends the old ones to the panel. Nothing is left to do if all other programming is sent, too.
  */
 async function settleSuccessor(panel_id: Id, keepsOwn: boolean): Promise<void> {
-  if (panelServices.isSendingAll(panel_id) || (!keepsOwn && !(await newestBackup(panel_id)))) return;
+  if (panelServices.getsAll(panel_id) || (!keepsOwn && !(await newestBackup(panel_id)))) return;
   async function bringOld(): Promise<void> {
     const { restoreStoredUsers } = await import('@/common/programming/restoring/restore-users');
     await named('The users of the old panel could not be sent to the new one', restoreStoredUsers(panel_id));

@@ -18,7 +18,7 @@ export function useProgress({ job, kind }: Shown) {
   const answer = ref('');
   const end = computed(() => endOf(job.status));
   const panelId = job.key.panel_id;
-  const isSending = () => panelServices.isSendingAll(panelId);
+  const isSending = () => panelServices.getsAll(panelId);
   /** All programming follows the connection. */
   const isToSend = job.isOurs && isSending();
 

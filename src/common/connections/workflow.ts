@@ -7,6 +7,7 @@ import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { type ConnectOptions, panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
 import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
+import { inOrder } from '@/common/programming/sending/turns';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -54,14 +55,14 @@ async function isEstablished(panelId: Id): Promise<boolean> {
 }
 
 /** Whether another tab connects the panel, and sends it the cloud's copy. */
-const isHeldElsewhere = async (panelId: Id) => !panelServices.isSendingAll(panelId) && isHeld(panelId);
+const isHeldElsewhere = async (panelId: Id) => !panelServices.getsAll(panelId) && isHeld(panelId);
 
 /**
  * Whether the cloud's copy must be sent after the first connection, which replaces it by the panel's own programming.
  */
 async function isToCarry(panelId: Id): Promise<boolean> {
   const isConnected = ClientEventsService.initialConnection.hasBeenEstablished(panelId);
-  if (isConnected || panelServices.isSendingAll(panelId) || !UserService.canEditProgramming()) return false;
+  if (isConnected || panelServices.getsAll(panelId) || !UserService.canEditProgramming()) return false;
   if (await isHeldElsewhere(panelId)) return false;
   return isOffline(panelId) || hasPreparedProgramming(panelId);
 }
@@ -92,6 +93,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
   const own = ownJobs(kind.name);
   /** The panels in place of others whose user can choose between the old programming and that of the new panel. */
   const offered = new Set<string>();
+  /** The last time that the user did not want a first connection, by panel. */
+  const refused = new Map<string, symbol>();
   /** The panels to which the user is sending something. */
   const sentTo = new Set<string>();
 
@@ -182,7 +185,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
     if (!UserService.auth_token) throw 'STALE_STATE_CALL'; // the next sign-in tells of it
     const job = note(panel_id, groupID, desired, isOfOthers);
     const { account_number, account_prefix } = desired;
-    const isSendingAll = panelServices.isSendingAll(panel_id);
+    const isSendingAll = panelServices.getsAll(panel_id);
     // After a reload, `checkForRunningJob` also sends what was prepared. `takeUp` must not mark the panel as connected
     // before, or nothing of that would count as unsent.
     if (!isSendingAll && !isOfOthers) keepRunning(panel_id, { groupID, account_number, account_prefix });
@@ -271,6 +274,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
   async function askFirst(panelId: Id, isStillWanted: () => boolean): Promise<number | undefined> {
     const { serial_number } = panelEntryOf(panelId)!;
     const answer = await ask(panelId, isStillWanted);
+    if (!answer) refused.set(String(panelId), Symbol('refused'));
     if (!answer) throw 'USER_CANCELLED';
     const job = await lookAgain(panelId, serial_number);
     if (job !== undefined) return job;
@@ -330,6 +334,36 @@ export function connectionWorkflow(kind: ConnectionKind) {
     await run(panelId, () => establishFirst(panelId, UserService.holdSession(), true)); // as the user has said
   }
 
+  /** Connects a panel for the first time. Returns whether it then has all that was prepared for it, with the edits. */
+  async function connectFirst(panelId: Id, options: ConnectOptions, isStillWanted: () => boolean): Promise<boolean> {
+    const { isToWrite } = options;
+    if (isToWrite) sentTo.add(String(panelId));
+    try {
+      const isCarried = (await isToCarry(panelId)) && !(await isKeepingOwn(panelId));
+      if (isCarried) await connectSaved(panelId, options, isStillWanted);
+      else await run(panelId, () => establishFirst(panelId, isStillWanted));
+      return isCarried;
+    } catch (failure) {
+      if (isToWrite || !asConnectedByOthers(failure)) throw failure;
+      return false;
+    } finally {
+      if (isToWrite) sentTo.delete(String(panelId));
+    }
+  }
+
+  /** A read that connects a panel changes everything there, so it needs a turn for that. All reads share it. */
+  const connectToRead = singleFlight(
+    (panelId: Id, _isStillWanted: () => boolean) => String(panelId),
+    (panelId, isStillWanted) => {
+      const answer = refused.get(String(panelId));
+      return inOrder(panelId, undefined, async () => {
+        if (await isEstablished(panelId)) return;
+        if (refused.get(String(panelId)) !== answer) throw 'USER_CANCELLED'; // who has just said no is not asked again
+        await connectFirst(panelId, {}, isStillWanted);
+      });
+    },
+  );
+
   /** Whether the panel is being connected from here, and is to keep its own programming. */
   const isKeepingOwn = async (panelId: Id) => own.isOpen(panelId) && own.keepsOwn(panelId, await runningJob(panelId));
 
@@ -363,27 +397,18 @@ export function connectionWorkflow(kind: ConnectionKind) {
 
     /**
      * To be awaited before any call that must reach the panel. Resolves with undefined if the panel had to be connected
-     * first, as the data on the screen is then old. Rejects with "USER_CANCELLED" if the user cancels, and with
+     * first, as the data on the screen is then old, or with `hasSent` if it has the edits by that. Rejects with "USER_CANCELLED" if the user cancels, and with
      * `connectedByOthers` if something is to be sent that a colleague's programming has overtaken.
      */
     ensureConnectionReady: async (
       panelId: Id,
       options: ConnectOptions = {},
-    ): Promise<{ reload: boolean } | undefined> => {
+    ): Promise<{ reload: boolean; hasSent?: boolean } | undefined> => {
       if (options.bypass) return { reload: false };
       const isStillWanted = holdWish(panelId);
       if (await isEstablished(panelId)) return { reload: await makeOnline(panelId) };
-      const isToWrite = options.isToWrite === true || panelServices.isSendingAll(panelId);
-      if (options.isToWrite) sentTo.add(String(panelId));
-      try {
-        if ((await isToCarry(panelId)) && !(await isKeepingOwn(panelId)))
-          await connectSaved(panelId, { ...options, isToWrite }, isStillWanted);
-        else await run(panelId, () => establishFirst(panelId, isStillWanted));
-      } catch (failure) {
-        if (isToWrite || !asConnectedByOthers(failure)) throw failure;
-      } finally {
-        if (options.isToWrite) sentTo.delete(String(panelId));
-      }
+      if (!options.isToWrite) await connectToRead(panelId, isStillWanted);
+      else if (await connectFirst(panelId, options, isStillWanted)) return { reload: true, hasSent: true };
       return undefined;
     },
 
@@ -403,7 +428,10 @@ export function connectionWorkflow(kind: ConnectionKind) {
       }
       const running = job;
       const isToSend = own.has(panelId, running) && !own.keepsOwn(panelId, running);
-      if (isToSend && (await isToCarry(panelId))) return panelServices.connectPrepared(panelId);
+      if (isToSend && (await isToCarry(panelId)))
+        return inOrder(panelId, undefined, async () => {
+          if (await isToCarry(panelId)) await panelServices.connectPrepared(panelId); // another screen may have done it
+        });
       const isOfOthers = await isHeldElsewhere(panelId);
       try {
         await run(panelId, () => follow(panelId, running, desiredOf(panelId), isOfOthers));

@@ -3,16 +3,7 @@ import { service } from '@/common/lib/service';
 import { isChanging, states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import { isSilent, refusal } from '@/common/ui/failures';
-import {
-  areDraftsStored,
-  type ComeBack,
-  goBackTo,
-  isAt,
-  join,
-  leftWhileSaving,
-  type NotedPlace,
-  placeOf,
-} from '@/common/ui/leaving';
+import { type ComeBack, goBackTo, isAt, join, leftWhileSaving, type NotedPlace, placeOf } from '@/common/ui/leaving';
 import { nextTick } from 'vue';
 
 /** A save that failed after the user had left its screen, with what was to be saved. */
@@ -29,7 +20,7 @@ let ended: NotedPlace | undefined;
 /** Whether text could not be saved, and its user has not answered that yet. */
 export const hasFailedText = (): boolean =>
   unanswered.some(({ place }) => place.typed.some(([, edits]) => edits.length));
-askBeforeClosing(() => !ended && !areDraftsStored && hasFailedText());
+askBeforeClosing(() => !ended && hasFailedText(), 'text');
 
 function show(save: FailedSave, json?: unknown): void {
   const { text, place } = save;
@@ -92,7 +83,7 @@ export function showWithWayBack(save: FailedSave, failure?: unknown): void {
 
 /**
  * To be awaited before you ask whether the user is still there: who goes to another screen has left, also while that is
- * still loading.
+ * still loading. A form's save must not await it once its screen was left: who opens the form again waits for the save.
  */
 export async function untilArrived(): Promise<void> {
   if (!isChanging()) return;

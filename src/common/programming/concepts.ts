@@ -77,11 +77,12 @@ export const concepts = {
 
   /**
    * Stores a concept as the cloud has sent it, in both copies or only in the pristine one. This drops the user's edits
-   * of it.
+   * of it. A screen also shows what is being sent from other screens; who reads to send or to compare must not get that.
    */
-  setConcept(this: Panel, concept: ConceptKey, value: unknown, pristineOnly = false): void {
+  setConcept(this: Panel, concept: ConceptKey, value: unknown, pristineOnly = false, isShown = false): void {
     if (!concept || isMissing(value)) return;
-    const now = withOthers(this, concept, inEditedForm(this, concept, value as ConceptValue));
+    const stored = inEditedForm(this, concept, value as ConceptValue);
+    const now = isShown ? withOthers(this, concept, stored) : stored;
     (this.pristine as Values)[concept] = markRaw(now);
     if (pristineOnly) return;
     valuesOf(this)[concept] = copy(now);

@@ -2,7 +2,7 @@ import { allEnded } from '@/common/lib/all-ended';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { hasWirelessSwitch, isLargePanel, isZNLPlus, isZQ580Family } from '@/common/config/panel-models';
-import { holdPage } from '@/common/lib/hold-page';
+import { orTellLater } from '@/common/forms/cut-off';
 import { log } from '@/common/lib/log';
 import { isMissing, sameId } from '@/common/lib/model';
 import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
@@ -18,16 +18,16 @@ import { newsOf } from './identity/news';
 import { REFERENCES } from './identity/references';
 import { sightOf, sightWith } from './identity/sight';
 import { isSame } from './identity/whereabouts';
-import { isPrepared, panelEntryOf } from './panel-services';
+import { panelEntryOf, panelServices } from './panel-services';
 import type { PanelRecord } from './capabilities';
-import { itemKeyOf } from './item-keys';
+import { itemKeyOf, nameOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { fetchConcept, isFresh, isLong, readAgain, refreshConcept } from './read';
+import { fetchConcept, isFresh, isLong, readAgain, refreshConcept, untilWhole } from './read';
 import type { FieldErrors, FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
 import { arrivalsAt } from './sending/arrivals';
-import { inOrder } from './sending/latest';
+import { type Turn, turnAt } from './sending/turns';
 import { remove, snapshot, write } from './sending/write';
 
 /** The panel's record in its system. Templates have no panel of their own, so the current one is used. */
@@ -92,7 +92,10 @@ export async function freshNewsOf(
  * something is deleted, unless that takes minutes, or it has just told its list.
  */
 const readForDeletion: typeof readAgain = (panel, concept, number) =>
-  panelEntryOf(panel.panel_id) && !isPrepared(panel.panel_id) && !isLong(panel, concept) && !isFresh(panel, concept)
+  panelEntryOf(panel.panel_id) &&
+  panelServices.hasBeenEstablished(panel.panel_id!) &&
+  !isLong(panel, concept) &&
+  !isFresh(panel, concept)
     ? refreshConcept(panel, concept, 'merge')
     : readAgain(panel, concept, number);
 
@@ -138,9 +141,13 @@ export async function numberInsteadOf(
   return next === null ? number : panel.padNumber(concept, next);
 }
 
+/** What the user reads after the next sign-in, if the session ends before it was deleted. */
+const tellCutOff = ({ panel_id }: Panel, concept: ConceptKey, item: Item) =>
+  `${nameOf(concept, item)} may still be on ${panelServices.systemOf(panel_id!)?.name ?? 'the panel'}`;
+
 async function makeItem(panel: Panel, concept: ConceptKey, wireless: boolean): Promise<Item> {
   const isList = itemsOf(panel, concept) !== undefined;
-  await panel.rest[concept];
+  await untilWhole(panel, concept);
   const answer = await PanelProgrammingService.new(concept, { panel_id: panel.panel_id });
   const item = answer[isList ? itemKeyOf(concept)! : concept] as Item;
   panel.applyDefaultValues(concept, item);
@@ -185,7 +192,13 @@ export const items = {
     await write(this, { concept, sent: snapshot(this, concept, item), isNew: true });
   },
 
-  async deleteItem(this: Panel, concept: ConceptKey, item: Item, toast = true): Promise<void> {
+  async deleteItem(
+    this: Panel,
+    concept: ConceptKey,
+    item: Item,
+    toast = true,
+    turn: Turn = turnAt(this.panel_id, [concept]),
+  ): Promise<void> {
     const { number } = item;
     const isOnlyHere = item.isNew && !findItem(arrivalsAt(this, concept), 'number', number);
     if (isOnlyHere) return removeItem(this, concept, item);
@@ -196,10 +209,7 @@ export const items = {
       await mustStillBe(this, concept, item, 'Nothing was deleted.');
       await removeItem(this, concept, item);
     };
-    const inTurn = () => inOrder(this.panel_id, [concept], deleteNow);
-    const removing = holdPage(() =>
-      isPrepared(this.panel_id) ? PanelProgrammingService.whileSaving(this.panel_id, inTurn) : inTurn(),
-    );
+    const removing = orTellLater(tellCutOff(this, concept, item), () => turn(deleteNow));
     await (toast ? named(`Error Deleting Item for ${concept}`, removing) : removing);
     const name = PANEL_CONCEPTS[concept].single_name;
     if (toast) alerts.push({ type: 'success', text: `${name} ${number} was deleted from the system` });
@@ -220,10 +230,9 @@ export const items = {
     return isZNLPlus(this.panel_model) || (hasWirelessSwitch(this.panel_model) && Number(this.panel_version) >= 119);
   },
 
-  /** Sends the areas that belong to the arming mode. Large panels create them by themselves. */
-  async setDefaultAreas(this: Panel, send = () => this.sendProgramming('area_informations')): Promise<void> {
+  /** Gives the panel the areas that belong to its arming mode, to be sent. False if it creates them by itself. */
+  setDefaultAreas(this: Panel): boolean {
     const areas = isZQ580Family(this.panel_model) ? [] : areasOfMode(this);
-    if (!areas.length) return;
     const begin = ({ name, ...area }: Item) => ({
       ...area,
       ...(!findItem(this.pristine.area_informations, 'number', area.number) && { isNew: true }),
@@ -231,8 +240,8 @@ export const items = {
       auto_arm: 'N',
       auto_disrm: 'N',
     });
-    this.area_informations = areas.map(begin);
-    await send().catch(log.debug);
+    if (areas.length) this.area_informations = areas.map(begin);
+    return areas.length > 0;
   },
 
   permanentScheduleHasTimes(this: Panel): boolean {

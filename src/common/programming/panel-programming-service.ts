@@ -10,7 +10,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
-import { panelServices, isOffline, isPrepared } from './panel-services';
+import { panelServices, isPrepared } from './panel-services';
 import { itemKeyOf } from './item-keys';
 
 /** Every call names its panel, as the user may have opened another one meanwhile. */
@@ -30,6 +30,8 @@ interface GatedOptions extends CallOptions {
 interface WriteOptions extends GatedOptions {
   /** Reads the concept again afterwards and returns it. Otherwise returns a `StatusRecord`. */
   readonly returnResults?: boolean;
+  /** Only changes the cloud's copy. */
+  readonly isSaving?: boolean;
 }
 interface RefreshOptions extends WriteOptions {
   readonly additionalParams?: UntypedRecord;
@@ -112,8 +114,6 @@ class PanelProgramming {
   /** Several screens can share one programming session: tells whether it goes on at the next state. */
   staysOpen?: (change: Pick<StateChange, 'next' | 'nextParams'>) => boolean;
   sessionKey = 0;
-  /** The number of running offline saves, by panel. */
-  saving: Record<Id, number> = {};
   /**
    * The number of running sends of the whole programming, by panel. With one running, a first connection loses nothing.
    */
@@ -227,9 +227,8 @@ class PanelProgramming {
   async reach({ panel_id, bypass }: GatedOptions, isToWrite = false): Promise<void> {
     await panelServices.ensureConnectionReady(panel_id!, { bypass, isToWrite });
   }
-  async reachToWrite(options: GatedOptions): Promise<void> {
-    if (!this.isSaving(options.panel_id)) return this.reach(options, true);
-    if (!isOffline(options.panel_id)) throw new Error('system is not offline');
+  async reachToWrite(options: WriteOptions): Promise<void> {
+    if (!options.isSaving) await this.reach(options, true);
   }
 
   async finish(
@@ -245,17 +244,6 @@ class PanelProgramming {
     return this.get(concept, { panel_id, additionalParams, key, onProgress });
   }
 
-  /** An offline save of some panel is running. */
-  get savingProgramming(): boolean {
-    return Object.values(this.saving).some((count) => count > 0);
-  }
-  isSaving(panelId: Id | null): boolean {
-    return (this.saving[panelId ?? ''] ?? 0) > 0;
-  }
-  /** While the work runs, items of that panel are created and updated in the cloud's copy only. */
-  whileSaving<T>(panelId: Id | null, work: () => Promise<T>): Promise<T> {
-    return whileCounted(this.saving, panelId, work);
-  }
   isSendingAll(panelId: Id | null): boolean {
     return (this.sendingAll[panelId ?? ''] ?? 0) > 0;
   }

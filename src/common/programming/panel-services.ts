@@ -16,7 +16,10 @@ export type Edits = ReadonlyMap<ConceptKey, ConceptValue | undefined>;
 export interface ConnectOptions {
   /** Skips the connection, for calls that read data needed for the first connection itself. */
   readonly bypass?: boolean;
-  /** Programming is about to be sent or deleted, so the panel must first get what the cloud has saved for it. */
+  /**
+   * Programming is about to be sent or deleted, so the panel must first get what the cloud has saved for it. Only within a
+   * turn for that.
+   */
   readonly isToWrite?: boolean;
   /** What is about to be sent. It goes along with a first connection, as the work after that may be cut off. */
   readonly edits?: Edits;
@@ -29,7 +32,10 @@ export interface ConnectOptions {
 export interface PanelServices {
   /** The loaded system of that panel. */
   systemOf(panelId: Id): LoadedSystem | undefined;
-  /** Resolves when the panel can be reached. May ask the user, and rejects with "USER_CANCELLED" if they cancel. */
+  /**
+   * Resolves when the panel can be reached. May ask the user, and rejects with "USER_CANCELLED" if they cancel. `hasSent`
+   * tells that the edits have gone there with a first connection, and their user knows how that has ended.
+   */
   ensureConnectionReady(panelId: Id, options?: ConnectOptions): Promise<unknown>;
   hasBeenEstablished(panelId: Id): boolean;
   /**
@@ -42,8 +48,8 @@ export interface PanelServices {
   isOnlineNow(panelId: Id): Promise<boolean>;
   /** To be called when a job has changed a system. Resolves when its record was read again. */
   systemChanged(panelId: Id): Promise<void>;
-  /** Whether the whole programming is being sent to the panel. A first connection then loses nothing. */
-  isSendingAll(panelId: Id): boolean;
+  /** Whether the panel is getting a whole programming from here. A first connection then loses nothing. */
+  getsAll(panelId: Id): boolean;
   /** Connects a panel for the first time, and sends it the programming that was prepared for it, with these edits. */
   connectPrepared(panelId: Id, edits?: Edits): Promise<void>;
   sendAppFeatures(panelId: Id): Promise<unknown>;
@@ -65,7 +71,7 @@ export const panelServices: PanelServices = {
   bringOnline: unreachable,
   isOnlineNow: async (panelId) => isOnline(panelId),
   systemChanged: async () => {},
-  isSendingAll: () => false,
+  getsAll: () => false,
   connectPrepared: unreachable,
   sendAppFeatures: unreachable,
   keepNote: unreachable,

@@ -30,7 +30,7 @@ type Storing = 'both' | 'pristine' | 'merge' | 'open';
 
 function store(panel: Panel, concept: ConceptKey, value: unknown, storing: Storing): void {
   if (storing === 'merge' || storing === 'open') panel.mergeConcept(concept, value);
-  else panel.setConcept(concept, value, storing === 'pristine');
+  else panel.setConcept(concept, value, storing === 'pristine', storing === 'both');
   if (storing === 'both') panel.forgetRefusals(concept);
 }
 
@@ -85,7 +85,7 @@ export async function fetchConcept(
     if (!begun || !data) return;
     panel.readSoFar[concept] = data.length;
     if (panel.rest[concept]) return;
-    panel.setConcept(concept, copy(data));
+    panel.setConcept(concept, copy(data), false, true);
     panel.rest[concept] = work;
     begun();
   };
@@ -158,9 +158,14 @@ async function fetchItem(panel: Panel, concept: ConceptKey, number: unknown): Pr
 export const canBeReadAlone = (panel: Panel, concept: ConceptKey, number: unknown): boolean =>
   !isMissing(number) && isLong(panel, concept);
 
+/** Resolves when the rest of a long list was read. What a screen reads ends with it: others then read the list themselves. */
+export async function untilWhole(panel: Panel, concept: ConceptKey): Promise<void> {
+  await panel.rest[concept]?.catch(() => fetchConcept(panel, concept, undefined, 'merge'));
+}
+
 /** Reads a concept again, or only one item of a long list. Keeps the user's edits. */
 export async function readAgain(panel: Panel, concept: ConceptKey, number?: unknown): Promise<void> {
-  await panel.rest[concept];
+  await untilWhole(panel, concept);
   if (canBeReadAlone(panel, concept, number)) await fetchItem(panel, concept, number);
   else await fetchConcept(panel, concept, undefined, 'merge');
 }

@@ -3,7 +3,7 @@ import { mount } from '@vue/test-utils';
 import { expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
 import { noteChange, changeHandlers, stateChange } from './current';
-import { createStateRouter, type StateChange } from './router';
+import { createStateRouter, type Decision, type StateChange } from './router';
 import { StateView } from './state-view';
 import { defineStates } from './states';
 
@@ -31,7 +31,7 @@ const all = defineStates({
 });
 
 /** What the guard looks up once it has asked its questions. */
-let decide: () => Promise<void> | void = () => {};
+let decide: () => Promise<void> | Decision | void = () => {};
 
 /** A front end that begins at the last of the addresses, and knows only how to sign in. */
 async function open(...addresses: string[]) {
@@ -98,6 +98,10 @@ test('a change that fails, or that somebody does not wait for, leaves them where
   router.vueRouter.onError(() => {});
   await router.go('customer', { id: 'missing' });
   expect(stateChange?.next).toBe('home');
+  decide = () => ({ to: 'home' });
+  await router.go('customer', { id: 'Ann' });
+  decide = () => {};
+  expect([stateChange?.next, router.isUnderWay()]).toEqual(['home', false]);
 
   for (const leave of [() => void router.go('slow'), () => router.back()]) {
     isLoading = false;
@@ -105,7 +109,7 @@ test('a change that fails, or that somebody does not wait for, leaves them where
     await expect.poll(() => isLoading).toBe(true);
     router.stay();
     await wait(150);
-    expect([page.text(), stateChange?.next]).toEqual(['Home', 'home']);
+    expect([page.text(), stateChange?.next, router.isLoading.value]).toEqual(['Home', 'home', false]);
   }
   expect(await router.go('customer', { id: 'Ann' })).toBe(true);
 });
@@ -125,15 +129,15 @@ test('who enters the address of the open screen once more is asked nothing, and 
   expect(await router.go('home', { id: 7 })).toBe(true);
 });
 
-test('a screen takes no more text once the user has agreed to leave it', async () => {
+test('once the user has agreed to leave a screen it takes no more text, and the next one counts as loading', async () => {
   const { router } = await open('/home/7');
   const field = document.body.appendChild(document.createElement('main'));
   const isTaken = () => field.dispatchEvent(new InputEvent('beforeinput', { bubbles: true, cancelable: true }));
-  expect(isTaken()).toBe(true);
+  expect([isTaken(), router.isLoading.value]).toEqual([true, false]);
   decide = () => wait(50);
   const leaving = router.go('customer', { id: 'Ann' });
   await wait(10);
-  expect(isTaken()).toBe(false);
+  expect([isTaken(), router.isLoading.value]).toEqual([false, true]);
   await leaving;
-  expect(isTaken()).toBe(true);
+  expect([isTaken(), router.isLoading.value]).toEqual([true, false]);
 });

@@ -1,8 +1,8 @@
 import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import { hasFailedText } from '@/common/forms/failed-saves';
+import { isAtWork } from '@/common/lib/hold-page';
 import { wait } from '@/common/lib/wait';
 import { mayEnd } from '@/common/ui/leaving';
-import { isAtWork } from './new-version';
 
 /** Tell whether something waits to be sent that the next sign-in does not bring back. */
 export const lostAtSignOut = new Set<() => boolean>();
@@ -23,8 +23,10 @@ export async function maySignOut(): Promise<boolean> {
     while (isOpen && wouldLose()) await wait(LOOK);
   }
   const text = 'Something is still being sent, or could not be saved yet. If you leave now, it may be lost.';
-  const how = { danger: true, cancel: 'Stay', until: untilSent() };
+  let hasArrived = false;
+  const withdrawn = () => (hasArrived = !wouldLose()); // another screen closes it, too
+  const how = { danger: true, cancel: 'Stay', until: untilSent(), withdrawn };
   const isMeant = await askOnArrival('Leave Now?', text, 'Leave', how);
   isOpen = false;
-  return isMeant || !wouldLose();
+  return isMeant || hasArrived;
 }

@@ -1,12 +1,14 @@
 import { browserCipher } from '@/common/device/cipher';
 import { tabStore } from '@/common/device/tab-store';
 import { toText } from '@/common/lib/as-text';
+import { isAtWork } from '@/common/lib/hold-page';
 import { forgetUser } from '@/common/lib/service';
 import { changeHandlers, useRouter } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
-import { takeDrafts, waitForScreen } from '@/common/ui/leaving';
+import { guardUnsaved, takeDrafts, waitForScreen } from '@/common/ui/leaving';
 import { afterEach, expect, test, vi } from 'vitest';
-import { isOutdated, restoreAfterReload, storeDrafts, storeUntilSignIn } from './new-version';
+import { effectScope } from 'vue';
+import { dropStoredDrafts, isOutdated, restoreAfterReload, storeDrafts, storeUntilSignIn } from './new-version';
 import { returnPlace, setReturnPlace } from './return-place';
 import { UserService } from './user-service';
 
@@ -59,6 +61,19 @@ test('an app that is closed while its user signs in again still has their text a
   expect(returnPlace()).toMatchObject({ email, typed: [['name', ['Boat House']]] });
   setReturnPlace();
   localStorage.clear();
+});
+
+test('the browser asks about unsaved text until that is stored, whoever looks for running work meanwhile', async () => {
+  vi.spyOn(browserCipher, 'encrypt').mockResolvedValue('');
+  const screen = effectScope();
+  screen.run(() => guardUnsaved({ isUnsaved: () => true, keep: { name: () => 'name', take: () => ['Boat House'] } }));
+  const asks = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  expect([isAtWork(), asks()]).toEqual([false, true]);
+  await storeDrafts();
+  expect([isAtWork(), asks()]).toEqual([false, false]);
+  dropStoredDrafts();
+  expect(asks()).toBe(true);
+  screen.stop();
 });
 
 test('text that waits for another screen outlasts an update', async () => {

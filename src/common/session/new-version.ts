@@ -2,6 +2,7 @@ import { browserCipher } from '@/common/device/cipher';
 import { tabStore } from '@/common/device/tab-store';
 import { type FailedSave, showAgain, unansweredFailures } from '@/common/forms/failed-saves';
 import { fromText, toText } from '@/common/lib/as-text';
+import { isAtWork, noteDraftsStored } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { wait } from '@/common/lib/wait';
 import { onOpened, states } from '@/common/router/current';
@@ -10,7 +11,6 @@ import {
   restoreDrafts,
   hasUnsavedChanges,
   type NotedPlace,
-  noteDraftsStored,
   collectDrafts,
   waitForScreen,
   waitingText,
@@ -148,16 +148,6 @@ export function restoreAfterReload(): void {
   states.vueRouter.isReady().then(() => tabStore.drop(NAME), log.debug);
 }
 
-/** Whether the page could be closed without a warning from the browser. */
-const isFree = (): boolean => dispatchEvent(new Event('beforeunload', { cancelable: true }));
-/** Whether closing the page would cut off running work. Unsaved text is none. */
-export function isAtWork(): boolean {
-  noteDraftsStored(true);
-  const isWorking = !isFree();
-  noteDraftsStored(false);
-  return isWorking;
-}
-
 async function load(): Promise<void> {
   try {
     await storeDrafts();
@@ -165,7 +155,7 @@ async function load(): Promise<void> {
     log.debug(failure);
     return location.reload(); // the browser warns about unsaved text
   }
-  if (isFree()) return location.reload();
+  if (!isAtWork()) return location.reload();
   dropStoredDrafts();
   alerts.push({ type: 'error', text: 'Something is still being saved. Load the new version after that.' });
 }

@@ -1,10 +1,10 @@
 import { isRefusal } from '@/common/api/http';
+import { isAtWork } from '@/common/lib/hold-page';
 import { stateChange, states } from '@/common/router/current';
 import { type Alert, alerts } from '@/common/ui/alerts';
 import { hasUnsavedChanges, placeOf, whileKept } from '@/common/ui/leaving';
 import { dropErrors, isAsking, Popups } from '@/common/ui/popups';
 import { isForUser } from './allowed';
-import { isAtWork } from './new-version';
 import { reopening } from './reopening';
 import { UserService } from './user-service';
 

@@ -1,11 +1,12 @@
 import type { Id } from '@/common/api/odata';
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { ClientEventsService } from '@/common/connections/client-events';
 import { asConnectedByOthers } from '@/common/connections/connected-by-others';
 import { holdPanel } from '@/common/connections/held-panels';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { whereOldIs } from '@/common/connections/old-programming';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { singleFlight } from '@/common/lib/single-flight';
 import { checkArmingMode } from '@/common/programming/arming';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { type Edits, panelServices } from '@/common/programming/panel-services';
@@ -13,17 +14,14 @@ import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
 import { readAgain } from '@/common/programming/read';
-import type { Settled } from '@/common/programming/sending/changes';
 import { putEdits } from '@/common/programming/sending/first-send';
-import { sendSettled } from '@/common/programming/sending/send';
 import { warningOf } from '@/common/programming/restoring/remainder';
 import { sendWhole } from '@/common/programming/restoring/restore';
 import { hasKeptUsers } from '@/common/programming/restoring/restore-users';
 import type { ConceptValues } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { named, showFailure } from '@/common/ui/failures';
-import { until } from '@vueuse/core';
+import { named, refusal, showFailure } from '@/common/ui/failures';
 import { ControlSystemsService } from './control-systems-service';
 import { mayOverwrite, offerRest, sendAgain } from './send-again';
 import { sendAndFollow } from './shared-fields';
@@ -33,7 +31,7 @@ import { type KeptProgramming, type Origin, unsentPanels } from './unsent-panels
  * Remembers the panel until it has all that was prepared, or it is clear that it was not connected. If the program ends
  * before, the user is told at the next start.
  */
-export const whileUnsent = (panelId: Id, send: () => Promise<void>): Promise<void> =>
+const whileUnsent = (panelId: Id, send: () => Promise<void>): Promise<void> =>
   holdPanel(panelId, async () => {
     const isSignedIn = UserService.holdSession();
     const panels = unsentPanels();
@@ -56,28 +54,6 @@ async function whileSendingAll(panel: Panel, send: () => Promise<unknown>): Prom
   await PanelProgrammingService.whileSendingAll(panelId, sending);
 }
 
-/**
- * Does work that connects a panel for the first time, to send all programming of the screen. If a colleague has
- * connected it meanwhile, shows that one's programming, and sends only what was edited on the screen, as `settled`.
- * Returns whether the work was done.
- */
-export async function doOrJoin(panel: Panel, settled: Settled, work: () => Promise<void>): Promise<boolean> {
-  try {
-    await work();
-    return true;
-  } catch (failure) {
-    const found = asConnectedByOthers(failure);
-    if (!found) throw failure;
-    await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
-    const isEdited = panel.concepts!.some((concept) => panel.changesOf(concept));
-    if (found.isRecent || !isEdited) throw failure;
-    const text = 'This panel was connected meanwhile. Only what you have changed is sent to it.';
-    alerts.push({ type: 'warning', title: panelServices.systemOf(panel.panel_id!)?.name ?? undefined, text });
-    await sendSettled(panel, settled);
-    return false;
-  }
-}
-
 const originOf = async (panelId: Id): Promise<Origin> =>
   (await isOfReplacedPanel(panelId)) ? { isOfReplaced: true, unread: {} } : { isOfReplaced: false };
 
@@ -90,7 +66,7 @@ async function connectAndSend(panel: Panel, origin: Origin): Promise<void> {
   const name = nameOf(panelId);
   const isAgain = panelServices.hasBeenEstablished(panelId);
   if (!isAgain) await unsentPanels().keep(panel, origin);
-  await panelServices.ensureConnectionReady(panelId);
+  await panelServices.ensureConnectionReady(panelId, { isToWrite: true });
   const hasKeptCodes = await hasKeptUsers(panelId, panel.user_codes);
   const sending = sendWhole(panel, { isNewPanel: true, keepsRest: !isOfReplaced, hasKeptCodes, unread });
   const text = 'The saved programming is being sent to the panel';
@@ -137,35 +113,58 @@ async function panelOf(panelId: Id, content: ConceptValues, before?: ConceptValu
 export const panelWith = ({ panelId, content, before }: KeptProgramming): Promise<Panel> =>
   panelOf(panelId, content, before);
 
-/** Connects a panel for the first time, and sends it what the cloud has for it, with these edits. */
-export const connectPrepared = singleFlight(
-  (panelId: Id, _edits?: Edits) => String(panelId),
-  async (panelId, edits) => {
-    const panel = await panelOf(panelId, {});
-    panel.concepts = panel.PDS!.getConcepts();
-    // What the user has just prepared may still be on its way to the cloud. Edits that are sent have waited for their turn.
-    if (!edits) await until(() => PanelProgrammingService.isSaving(panelId)).toBe(false);
-    // The connection replaces the cloud's copy by the panel's own programming.
-    await named('error retrieving programming from the server', panel.fetchAllConcepts());
-    if (edits) putEdits(panel, edits);
-    await sendPrepared(panel, await originOf(panelId));
-  },
-);
+/**
+ * Connects a panel for the first time, and sends it what the cloud has for it, with these edits. This changes everything
+ * there, so whoever calls it must have the turn for that.
+ */
+export async function connectPrepared(panelId: Id, edits?: Edits): Promise<void> {
+  const panel = await panelOf(panelId, {});
+  panel.concepts = panel.PDS!.getConcepts();
+  // The connection replaces the cloud's copy by the panel's own programming.
+  await named('error retrieving programming from the server', panel.fetchAllConcepts());
+  if (edits) putEdits(panel, edits);
+  await sendPrepared(panel, await originOf(panelId));
+}
 
 /** Sends what was kept when the program ended after a first connection. */
 export const sendKept = async (kept: KeptProgramming): Promise<void> => sendPrepared(await panelWith(kept), kept);
 
+const readAll = (panel: Panel) => Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept)));
+
+/** A colleague may have connected a panel that has taken the place of another one. Nothing here is about that one's things. */
+async function mustStillBeNew(panel: Panel): Promise<void> {
+  const panelId = panel.panel_id!;
+  const { initialConnection } = ClientEventsService;
+  await initialConnection.getEvents(panelId);
+  if (!initialConnection.hasBeenEstablished(panelId) || !(await isOfReplacedPanel(panelId))) return;
+  await readAll(panel).catch(log.debug);
+  const text = 'The new panel was connected meanwhile, so this page shows its own programming from now on.';
+  throw refusal(`${text} ${await whereOldIs(panelId)}`.trim());
+}
+
 /**
- * Sends what was changed on a screen, or also what is unchanged, but for user codes, profiles and schedules. A new panel
- * first gets all that was prepared for it, also if that was tried before.
+ * Sends all that was changed on a screen, by `send`, or also what is unchanged. A new panel first gets all that was prepared
+ * for it, or that the one before it had, also if that was tried before. If a colleague connects it meanwhile, shows that
+ * one's programming, and sends only what was changed.
  */
-export async function sendAll(panel: Panel, settled: Settled): Promise<void> {
+export async function sendAll(panel: Panel, send: () => Promise<void>): Promise<void> {
   const panelId = panel.panel_id!;
   const isConnected = panelServices.hasBeenEstablished(panelId);
   const sendRest = sendAgain.to[panelId];
-  if (isConnected && !sendRest) return whileSendingAll(panel, () => sendSettled(panel, settled));
+  if (isConnected && !sendRest) return sendAndFollow(panel, send);
   checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
+  if (!isConnected) await mustStillBeNew(panel);
   await sendRest?.();
-  await doOrJoin(panel, settled, () => sendSettled(panel, settled));
-  await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
+  try {
+    await send();
+  } catch (failure) {
+    const found = asConnectedByOthers(failure);
+    if (!found) throw failure;
+    await readAll(panel).catch(log.debug);
+    if (found.isRecent || !panel.concepts!.some((concept) => panel.changesOf(concept))) throw failure;
+    const text = 'This panel was connected meanwhile. Only what you have changed is sent to it.';
+    alerts.push({ type: 'warning', title: panelServices.systemOf(panelId)?.name ?? undefined, text });
+    await send();
+  }
+  await readAll(panel).catch(log.debug);
 }

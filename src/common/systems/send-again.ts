@@ -1,5 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import { service } from '@/common/lib/service';
+import { inOrder } from '@/common/programming/sending/turns';
 import { UserService } from '@/common/session/user-service';
 import { type Alert, alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
@@ -22,6 +23,13 @@ class SendAgain {
   }
 }
 export const sendAgain = service(SendAgain);
+
+/** Sends the rest, when the user presses the button for that. */
+const sendRest = (panelId: Id): Promise<void> => inOrder(panelId, undefined, async () => sendAgain.to[panelId]?.());
+
+/** Undefined if the panel has all that was prepared for it. Sending the rest would undo what is changed there before. */
+export const whyUnfinished = (panelId: Id): string | undefined =>
+  sendAgain.to[panelId] && 'Not all that was prepared for this panel has reached it. Send or discard the rest first.';
 
 /** Asks before everything is sent to a panel once more. Others may have changed it since the first try. */
 export const mayOverwrite = (name: string): Promise<boolean> =>
@@ -61,7 +69,7 @@ export function offerRest(panelId: Id, name: string): Pick<Alert, 'title' | 'sta
   return {
     title: name,
     stays: true,
-    action: { label: 'Send Again', run: () => answer(() => sendAgain.to[panelId]?.()) },
+    action: { label: 'Send Again', run: () => answer(() => sendRest(panelId)) },
     until: until(() => sendAgain.to[panelId] !== undefined).toBe(false),
     closed: () => void answer(() => askToDrop(panelId, name)).catch((failure) => showFailure(failure)),
   };

@@ -9,6 +9,8 @@ import { ControlSystemsService } from './control-systems-service';
 import { OnlinePanelService } from './online-panel-service';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { ReplacePanelService } from './replace-panel-service';
+import { refusal } from '@/common/ui/failures';
+import { whyUnfinished } from './send-again';
 import { unsentPanels } from './unsent-panels';
 
 // Programming, connecting and the loaded systems depend on each other. This file gives each the functions of the
@@ -16,7 +18,11 @@ import { unsentPanels } from './unsent-panels';
 
 providePanelServices({
   systemOf: (panelId) => ControlSystemsService.systemOf(panelId),
-  ensureConnectionReady: InitialConnectionService.ensureConnectionReady,
+  async ensureConnectionReady(panelId, options) {
+    const reason = options?.isToWrite && whyUnfinished(panelId);
+    if (reason) throw refusal(reason);
+    return InitialConnectionService.ensureConnectionReady(panelId, options);
+  },
   hasBeenEstablished: ClientEventsService.initialConnection.hasBeenEstablished,
   async canBeRead(panelId) {
     const { initialConnection } = ClientEventsService;
@@ -32,8 +38,7 @@ providePanelServices({
     );
   },
   systemChanged: (panelId) => ControlSystemsService.noteChanged(panelId),
-  isSendingAll: (panelId) =>
-    PanelProgrammingService.isSendingAll(panelId) || ReplacePanelService.replacingPanel(panelId),
+  getsAll: (panelId) => PanelProgrammingService.isSendingAll(panelId) || ReplacePanelService.replacingPanel(panelId),
   connectPrepared: async (...args) => (await import('./connect-prepared')).connectPrepared(...args),
   sendAppFeatures: (panelId) => PanelProgrammingService.sendAppFeatures(panelId),
   async keepNote(panelId, title, text) {

@@ -267,18 +267,12 @@ export function takeDrafts<T>(name: string): readonly T[] {
 /** Text that no field has taken yet goes on waiting. */
 export const keepWaiting = (name: string, typed: readonly unknown[]) => void drafts.value.set(name, typed);
 
-export let areDraftsStored = false;
-/** The page is about to be reloaded, and its unsaved text is stored: the browser warns only of running work. */
-export const noteDraftsStored = (now: boolean): void => {
-  areDraftsStored = now;
-};
-
 /**
  * As long as this component lives, leaving the screen or closing the page asks before its unsaved changes are dropped.
  */
 export function guardUnsaved(typed: UnsavedInput): void {
   open.add(typed);
-  const letGo = askBeforeClosing(() => !areDraftsStored && typed.isUnsaved());
+  const letGo = askBeforeClosing(() => typed.isUnsaved(), 'text');
   onScopeDispose(() => {
     open.delete(typed);
     letGo();

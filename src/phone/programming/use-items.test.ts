@@ -44,7 +44,7 @@ test('a user is not sent while a copy from another system is on its way, as that
   const panel = await loadPanel(5001, ['user_codes']);
   const setUp = () => ({
     form: useForm(),
-    items: useItems(panel, { concept: 'user_codes', copiedBy: 'UPDATE_ZQ_USER_V2' }),
+    items: useItems(panel, { concept: 'user_codes' }),
   });
   const { form, items } = atPlace('users', { customer_id: '2001', panel_id: '5001' }, setUp);
   await turn('speed', { factor: 1 });

@@ -52,7 +52,7 @@ export function useWorkRequest() {
       const own = await ServiceRequestService.getTechServiceRequest(person_id).catch(log.debug);
       if (!own || own.some(({ Id }) => sameId(Id, id))) throw failure; // there is another reason
       loss.value = hasStatus(failure, 404) ? DELETED : GIVEN_AWAY;
-      await untilArrived();
+      if (screen.active) await untilArrived(); // whoever taps the request again waits for this save
       throw screen.active ? 'USER_CANCELLED' : refusal(loss.value);
     }
   }

@@ -1,11 +1,15 @@
 import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
+import { wait } from '@/common/lib/wait';
+import { changeHandlers, noteChange, useRouter } from '@/common/router/current';
 import { createStateRouter } from '@/common/router/router';
+import { StateView } from '@/common/router/state-view';
 import { ROUTER } from '@/common/router/use-states';
 import { readUser } from '@/common/session/current-user';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
+import { untilSaved } from '@/common/ui/leaving';
 import { flushPromises, mount } from '@vue/test-utils';
 import { expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
@@ -16,27 +20,34 @@ import { useWorkRequest } from './work-request';
 const { fetch, as, turn } = testCloud();
 transport.send = fetch;
 
+let router: ReturnType<typeof createStateRouter<{ home: { url: '/home' }; request: { url: '/:req_id' } }>>;
 /** Opens a screen of service requests, for a technician of dealer 741. */
 async function open<Screen>(email: string, useScreen: () => Screen, req_id = 0): Promise<Screen> {
   const { user } = await as(email);
   UserService.login(email, user.authentication_token);
   UserService.setUser(await readUser());
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
-  const router = createStateRouter({
-    states: { request: { url: '/:req_id', view: { render: () => null } } },
-    home: 'request',
-    notFound: 'request',
-    history: createMemoryHistory(),
-  });
-  await router.go('request', { req_id });
-  let screen: Screen;
+  let screen!: Screen;
   const setup = () => {
     screen = useScreen();
     return () => null;
   };
-  mount({ setup }, { global: { plugins: [router], provide: { [ROUTER as symbol]: router } } });
+  router = createStateRouter({
+    states: { home: { url: '/home', view: { render: () => null } }, request: { url: '/:req_id', view: { setup } } },
+    async guard(change) {
+      noteChange(change);
+      await untilSaved(change);
+    },
+    ...changeHandlers,
+    home: 'home',
+    notFound: 'home',
+    history: createMemoryHistory(),
+  });
+  useRouter(router);
+  await router.go('request', { req_id });
+  mount(StateView, { global: { plugins: [router], provide: { [ROUTER as symbol]: router } } });
   await flushPromises();
-  return screen!;
+  return screen;
 }
 
 test('closed requests are shown on demand, for 30 days', async () => {
@@ -75,6 +86,27 @@ test.each<[when: string, what: string, method: string, work: (page: Page) => Pro
   await work(page);
   expect(page).toMatchObject({ loss: `This request was ${what} meanwhile`, additionalNotes: 'The key hangs left' });
   expect(alerts).toEqual([]);
+  await ada('PUT', path, data);
+});
+
+test('a request that was given away opens also while a note on it is being saved', async () => {
+  const page = await open('tech@example.com', useWorkRequest, 102_003);
+  await expect.poll(() => page.request.value).toBeDefined();
+  const ada = await as('admin@example.com');
+  const path = 'dealerApiUrl/api/v1/ServiceRequests/102003';
+  const { data } = await ada('GET', path);
+  await ada('PUT', path, { ...data, TechnicianId: 31_004 });
+
+  transport.send = (request) => wait(50).then(() => fetch(request));
+  page.additionalNotes = 'The key hangs left';
+  const saving = page.notes.save();
+  await router.go('home');
+  expect([await router.go('request', { req_id: 102_003 }), await saving]).toEqual([true, false]);
+  const text = `The note for ${data.CustomerName} could not be saved`;
+  expect(alerts.splice(0)).toMatchObject([
+    { text, json: new Error('This request was given to a colleague meanwhile') },
+  ]);
+  transport.send = fetch;
   await ada('PUT', path, data);
 });
 

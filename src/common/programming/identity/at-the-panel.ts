@@ -1,6 +1,6 @@
 import { panelServices } from '../panel-services';
 import type { Panel } from '../panel';
-import { isFresh, isLong, refreshConcept } from '../read';
+import { isFresh, isLong, refreshConcept, untilWhole } from '../read';
 
 /**
  * People are also added, replaced and deleted at the keypad, which the cloud learns only when it reads the panel. So this
@@ -8,7 +8,7 @@ import { isFresh, isLong, refreshConcept } from '../read';
  * offline, was never connected, or has so many users that it takes minutes.
  */
 export async function askForUsers(panel: Panel): Promise<void> {
-  await panel.rest.user_codes;
+  await untilWhole(panel, 'user_codes');
   if (isFresh(panel, 'user_codes') || isLong(panel, 'user_codes')) return;
   if (await panelServices.canBeRead(panel.panel_id!)) await refreshConcept(panel, 'user_codes', 'merge', true);
 }

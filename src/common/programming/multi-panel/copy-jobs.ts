@@ -1,5 +1,6 @@
 import type { GroupJobBody } from '@/common/api/jobs';
 import type { PanelEntry } from '@/common/api/systems';
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import { isLargePanel } from '@/common/config/panel-models';
 import type { Item } from '../types';
 
@@ -21,6 +22,21 @@ export type CopyJob = `${Verb}_${Kind}_V2`;
 
 export const jobsOf = (...kinds: Kind[]): CopyJob[] =>
   kinds.flatMap((kind) => (Object.keys(COMMANDS) as Verb[]).map((verb) => `${verb}_${kind}_V2` as const));
+
+export const ALL_JOBS = jobsOf(...(Object.keys(GROUPS) as Kind[]));
+
+const SCHEDULES: Partial<Record<ConceptKey, Kind>> = {
+  schedules: 'ARM_SCHEDULE',
+  output_schedules: 'OUT_SCHEDULE',
+  favorite_schedules: 'FAV_SCHEDULE',
+  time_schedules: 'ZQ_SCHEDULE',
+};
+/** The job that copies a change of an item of this list to other systems. Undefined if it never is. */
+export function copyJobOf(panel: Pick<PanelEntry, 'hardware_family'>, list: ConceptKey): CopyJob | undefined {
+  const kind = SCHEDULES[list];
+  if (kind) return `UPDATE_${kind}_V2`;
+  return list === 'user_codes' ? userJob(panel, 'UPDATE') : undefined;
+}
 
 export const userJob = (panel: Pick<PanelEntry, 'hardware_family'>, verb: Verb): CopyJob =>
   `${verb}_${isLargePanel(panel) ? 'ZQ' : 'ZN'}_USER_V2`;

@@ -1,14 +1,22 @@
+import type { GroupJob } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { wait } from '@/common/lib/wait';
+import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
-import { isSame } from '../identity/whereabouts';
+import { findItem } from '../compare';
+import { pristineOf } from '../concepts';
+import { isSame, lastSent } from '../identity/whereabouts';
 import { nameIn } from '../item-keys';
+import type { Panel } from '../panel';
+import { panelEntryOf } from '../panel-services';
+import { type Earlier, pressedFor, type Turn, turnAt, whileChanging } from '../sending/turns';
 import type { Item } from '../types';
-import { type CopyJob, itemOfJob, jobsLike } from './copy-jobs';
+import { ALL_JOBS, type CopyJob, copyJobOf, itemOfJob, jobsLike } from './copy-jobs';
 import { MultiPanelService } from './multi-panel-service';
 
 /** Whether a running job is about to write one of these on a panel. A new item has no number until then. */
@@ -18,30 +26,40 @@ async function isPending(panelId: Id, job: CopyJob, items: readonly Item[]): Pro
     log.debug('The jobs of this panel could not be read', failure);
     return [];
   });
+  /** Somebody new can have the code or the number of whoever is being deleted. */
+  const isFreed = (one: GroupJob, item: Item) => item.isNew === true && !one.RemoteJson;
   const isIt = (one: Item, item: Item) =>
     one.number && item.number ? sameId(one.number, item.number) : nameIn(item) !== '' && isSame(one, item);
-  return active.map(itemOfJob).some((one) => items.some((item) => isIt(one, item)));
+  return active.some((one) => items.some((item) => isFreed(one, item) || isIt(itemOfJob(one), item)));
 }
 
 type Systems = readonly { readonly id: Id; readonly name: string; readonly items: readonly Item[] }[];
-async function pendingOn(systems: Systems, job: CopyJob): Promise<string> {
-  const found = await Promise.all(systems.map(({ id, items }) => isPending(id, job, items)));
-  return systems.flatMap(({ name }, place) => (found[place] ? name : [])).join(', ');
-}
 
-const PATIENCE = 60_000;
+/** How long anything waits for a system that may never answer. */
+export const PATIENCE = 60_000;
+/** In this time most changes arrive, and nobody needs to be told. */
+const A_MOMENT = 2000;
 /**
- * Waits for such jobs on several systems, as whoever corrects a mistake at once wants nothing else. Refuses if they take
- * too long. Resolves with whether there were any.
+ * Waits until nothing else is on its way to these systems for the same items: neither what was pressed `earlier`, nor jobs
+ * of the cloud. Whoever corrects a mistake at once wants nothing else. Refuses if that takes too long. Resolves with
+ * whether there was anything.
  */
-export async function untilArrived(systems: Systems, job: CopyJob): Promise<boolean> {
+export async function untilArrived(systems: Systems, job: CopyJob, earlier: Earlier = []): Promise<boolean> {
   const end = Date.now() + PATIENCE;
-  let names = await pendingOn(systems, job);
+  const left = new Set(earlier);
+  for (const one of earlier) void one.end.then(() => left.delete(one));
+  async function look(): Promise<string> {
+    const isPressed = (id: Id) => [...left].some(({ panelId }) => sameId(panelId, id));
+    const found = await Promise.all(systems.map(async ({ id, items }) => isPressed(id) || isPending(id, job, items)));
+    return systems.flatMap(({ name }, place) => (found[place] ? name : [])).join(', ');
+  }
+  await Promise.race([Promise.all(earlier.map((one) => one.end)), wait(A_MOMENT)]);
+  let names = await look();
   if (!names) return false;
   async function follow(): Promise<void> {
     while (names && Date.now() < end) {
       await wait(PROPS.multiPanelWatcherInterval);
-      names = await pendingOn(systems, job);
+      names = await look();
     }
   }
   const text = `An earlier change of this is still on its way to ${names}. Yours follows when it has arrived.`;
@@ -54,6 +72,48 @@ export async function untilArrived(systems: Systems, job: CopyJob): Promise<bool
     );
   return true;
 }
-/** The same for one item of one panel. */
-export const untilWritten = (id: Id, job: CopyJob, number?: Id): Promise<boolean> =>
-  untilArrived([{ id, name: 'the system', items: [{ number }] }], job);
+
+/**
+ * To be awaited before a whole programming takes the place of another one: until then nobody can say what it changes.
+ * Resolves when all has arrived that this user has pressed for the panel, on whatever page, or at least has had its time, as
+ * people also replace panels that don't answer any more.
+ */
+export async function untilQuiet(panelId: Id): Promise<void> {
+  const end = Date.now() + PATIENCE;
+  const pressed = Promise.all(pressedFor(panelId).map((one) => one.end));
+  await Promise.race([pressed, wait(PATIENCE)]);
+  const areCopied = async () => {
+    const reading = MultiPanelService.getActiveJobsForPanelConcept(panelId, ALL_JOBS);
+    return (await reading.catch(() => [])).length === 0;
+  };
+  while (!(await areCopied()) && Date.now() < end) await wait(PROPS.multiPanelWatcherInterval);
+}
+
+/** All that this user may call an item of the panel: as it is there, and as they have last sent it. */
+export const callsOf = (panel: Panel, list: ConceptKey, item: Item): Item[] =>
+  [item, findItem(pristineOf(panel, list) as Item[] | undefined, 'number', item.number), lastSent(panel, list, item)]
+    .filter((one) => one !== undefined)
+    .map(({ number, name }) => ({ number, name }));
+
+/**
+ * The turn of a change of one item on its panel alone. A person or a schedule may still be on the way there from the page
+ * of another system. That would replace the change, so it arrives first.
+ */
+export function turnOf(panel: Panel, list: ConceptKey, item: Item): Turn {
+  const panelId = panel.panel_id!;
+  const { number, isNew } = item;
+  const turn = turnAt(panelId, [list]);
+  const job = copyJobOf(panelEntryOf(panelId)!, list);
+  if (!job) return turn;
+  // Somebody new waits for all: they may have the code of whoever is being deleted.
+  const place = { panelId, lists: [list], items: isNew ? undefined : callsOf(panel, list, item) };
+  const system = { id: panelId, name: 'the system', items: [{ number, isNew }] };
+  return (work) => {
+    const isSignedIn = UserService.holdSession();
+    return whileChanging([place], async (earlier) => {
+      await untilArrived([system], job, earlier);
+      if (!isSignedIn()) throw 'STALE_STATE_CALL';
+      await turn(work);
+    });
+  };
+}

@@ -24,10 +24,8 @@ export interface Given {
   /** Also sends unchanged parts. */
   readonly isForced?: boolean;
   readonly toasts?: boolean;
-  /** Called when it has its turn. Throws if it must not be sent. */
-  readonly first?: () => Promise<unknown>;
-  /** It has its turn already, as part of something larger. */
-  readonly hasTurn?: boolean;
+  /** Only changes the cloud's copy, as the panel is offline. */
+  readonly isSaving?: boolean;
 }
 
 /** What a press on a button sends. Settled then, as the user may go on editing, or open another panel. */
@@ -45,7 +43,6 @@ export interface Settled extends Given {
 }
 /** The content and the options of one send. */
 export interface Sending extends Settled {
-  /** Only changes the cloud's copy, because the panel is offline. */
   readonly isSaving: boolean;
   /** The names of items that the panel did not accept. */
   readonly refused: string[];
@@ -110,6 +107,10 @@ export function settle(
     isAll: isMissing(given.number) && String(requested) === String(all),
   };
 }
+
+/** The lists and records that are sent. */
+export const editedLists = ({ concepts, edited }: Settled): ConceptKey[] =>
+  concepts.filter((concept) => [edited.get(concept) ?? []].flat().length > 0);
 
 export const meant = (items: Item[], number: Sending['number']) =>
   isMissing(number) ? items : items.filter((item) => sameId(item.number, number));

@@ -9,14 +9,16 @@ import { newItems, type Sending } from './changes';
 
 // A panel is connected for the first time, and gets all that was prepared for it.
 
-/** Connects the panel, which then also has what is being sent. */
-export async function connectWith(panel: Panel, sending: Sending): Promise<void> {
+/** Connects the panel. Returns whether what is being sent has gone there by that, with all that was prepared. */
+export async function connectWith(panel: Panel, sending: Sending): Promise<boolean> {
   for (const concept of sending.concepts)
     for (const item of newItems(sending, concept)) {
       const mine = itemsOf(panel, concept)?.find((one) => one.isNew && sameId(one.number, item.number));
       for (const one of mine ? [item, mine] : [item]) noteAbsent(one, copy(item));
     }
-  await panelServices.ensureConnectionReady(panel.panel_id!, { isToWrite: true, edits: sending.edited });
+  const how = { isToWrite: true, edits: sending.edited };
+  const answer = (await panelServices.ensureConnectionReady(panel.panel_id!, how)) as { hasSent?: boolean } | undefined;
+  return answer?.hasSent === true;
 }
 
 /** Adds edits to the programming that was prepared. */

@@ -7,7 +7,6 @@ import { wait } from '@/common/lib/wait';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { meant, type Sending } from './changes';
-import { beginWork } from './latest';
 import { isSameContent } from '../compare';
 import { newsOfChosen } from '../identity/chosen';
 import { type Sight, sightOf } from '../identity/sight';
@@ -19,6 +18,7 @@ import { panelServices } from '../panel-services';
 import { lookUp, readAgain } from '../read';
 import type { Item } from '../types';
 import { SLOTS } from '../user-codes/user-code';
+import { watchForLater } from './turns';
 
 // Items are sent whole. A colleague who sends one while the panel still works on this user's change has read it before,
 // and so puts back what this user has changed. Both are told success, so it is checked afterwards.
@@ -122,7 +122,7 @@ export function watchOvertaking(panel: Panel, { concepts, number }: Sending): ()
   const before = sightOf(panel);
   const begun = Date.now();
   const isSignedIn = UserService.holdSession();
-  const isLatest = beginWork(panel.panel_id);
+  const isLatest = watchForLater(panel.panel_id);
   const isOld = () => !isSignedIn() || !isLatest(); // this user may have changed it back
 
   async function look(sent: Sight, took: number): Promise<void> {

@@ -9,6 +9,7 @@ import type { Item } from '../types';
 import { takeNews } from './catch-up';
 import { type Given, settle } from './changes';
 import { sendSettled } from './send';
+import type { Turn } from './turns';
 import { expectedOf } from './underway';
 
 // An editor of one item works on a copy of its own. So the panel's list never has unsent text, and nothing that happens to
@@ -28,17 +29,23 @@ export function openCopy(panel: Panel, concept: ConceptKey, { number }: Item): I
   return opened;
 }
 
-interface How extends Given {
+export interface How extends Given {
   /** Changes what no editor shows, like codes. */
   readonly opened?: (now: Item) => void;
+  readonly turn?: Turn;
 }
-/** Sends such a copy. In the end it has what the panel has by then. */
-export async function sendCopy(panel: Panel, concept: ConceptKey, item: Item, { opened, ...given }: How = {}) {
+/** Sends such a copy, when it has its turn. In the end it has what the panel has by then. */
+export async function sendCopy(
+  panel: Panel,
+  concept: ConceptKey,
+  item: Item,
+  { opened, turn, ...given }: How = {},
+): Promise<void> {
   const seen = (sightWith(item) ?? panel.pristine)[concept as 'user_codes'];
   const known = item.isNew ? undefined : findItem(seen, 'number', item.number);
   takeNews(panel, concept, item, opened);
   try {
-    await sendSettled(panel, settle(panel, concept, { ...given, number: item.number, ownCopy: item }));
+    await sendSettled(panel, settle(panel, concept, { ...given, number: item.number, ownCopy: item }), turn);
     item.isNew = false; // the list has it now, and would name it as the holder of this number
   } catch (failure) {
     // What a colleague has deleted meanwhile can only be added again.

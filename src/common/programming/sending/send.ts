@@ -1,14 +1,13 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { firstFew } from '@/common/lib/first-few';
-import { holdPage } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, withReason } from '@/common/ui/failures';
-import { prepareArmingMode } from '../arming';
+import { zonesBeforeMode } from '../arming';
 import { catchUp, catchUpWithItem } from './catch-up';
-import { changesOf, newItems, type Sending, settle, type Settled } from './changes';
+import { changesOf, editedLists, newItems, type Sending, settle, type Settled } from './changes';
 import { findItem, withoutMarks } from '../compare';
 import { itemsOf, pristineOf, recordOf } from '../concepts';
 import { combineFailures } from '../errors';
@@ -16,57 +15,130 @@ import { tellAppAccess } from '../identity/app-access';
 import { askForHolders } from '../identity/holders';
 import { itemKeyOf } from '../item-keys';
 import { connectWith } from './first-send';
-import { inOrder } from './latest';
 import { watchOvertaking } from './overtaken';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
 import { isOffline, isOnline, panelServices } from '../panel-services';
 import { canBeReadAlone, isLong, readAgain, refreshConcept } from '../read';
+import { atOnce, inOrder, type Turn, turnAt } from './turns';
 import type { Item } from '../types';
 import { dropDeletedProfiles } from '../user-codes/chosen-profiles';
 import { whileUnderWay } from './underway';
 import { type Entity, snapshot, write, writeAll } from './write';
 
-const isSaved = ({ panel_id }: Panel) => PanelProgrammingService.isSaving(panel_id);
-
-function bannerOf(panel: Panel, { concepts, isAll }: Settled): string {
-  const what = concepts.length === 1 ? ` ${PANEL_CONCEPTS[concepts[0]].data_name}` : isAll ? ' all' : '';
-  return isSaved(panel) ? `saving${what} programming to tradewell` : `sending${what} programming to the system`;
-}
-/** To be put around all that happens between the press and the end of a send. The screen says that it is being sent. */
-export function whileSent(panel: Panel, one: Settled, work: () => Promise<void>): Promise<void> {
-  const shown = { banner: bannerOf(panel, one), isAll: one.isAll, isSend: true };
-  return holdPage(() => panel.whileAtWork(shown, () => whileUnderWay(panel, one, work)));
-}
+// The way from a press on a button to the panel, from top to bottom. The press has settled what is sent (`settle`).
 
 /**
- * Sends the system options. After a change of the arming mode, also sends the areas that belong to it, unless the user
- * has edited areas, and waits for them.
+ * Sends what a press has settled: nothing that happens to the screen or to its lists changes that. From now on all screens
+ * show it as it was sent. It waits for its `turn`, as the panel gets everything in the order of the presses.
  */
-async function writeOptions(panel: Panel, entity: Entity, hasOwnAreas: boolean): Promise<void> {
-  const { arm_mode, kpad_input } = (pristineOf(panel, 'system_options') ?? {}) as Item;
-  const { sent } = entity;
-  await write(panel, entity);
-  const isOther = sent.arm_mode !== arm_mode || (sent.kpad_input ?? '') !== (kpad_input ?? '');
-  if (!isOther || entity.isNew || !isOnline(panel.panel_id)) return;
-  await refreshConcept(panel, 'area_informations', 'merge');
-  if (hasOwnAreas) return;
-  await panel.setDefaultAreas(() => {
-    const areas = settle(panel, 'area_informations');
-    return whileSent(panel, areas, () => carryOut(panel, areas));
-  });
+export async function sendSettled(
+  panel: Panel,
+  settled: Settled,
+  turn: Turn = turnAt(panel.panel_id, editedLists(settled)),
+): Promise<void> {
+  const isSignedIn = UserService.holdSession();
+  const shown = { banner: bannerOf(settled), isAll: settled.isAll, isSend: true };
+  const added = settled.concepts.flatMap((concept) => newItems(settled, concept).map((item) => ({ concept, item })));
+  const sendNow = () => carryOut(panel, settled, isSignedIn);
+  await panel.whileAtWork(shown, () => whileUnderWay(panel, settled, () => turn(sendNow)));
+  tellAppAccess(panel, added);
+}
+
+function bannerOf({ concepts, isAll, isSaving }: Settled): string {
+  const what = concepts.length === 1 ? ` ${PANEL_CONCEPTS[concepts[0]].data_name}` : isAll ? ' all' : '';
+  return isSaving ? `saving${what} programming to tradewell` : `sending${what} programming to the system`;
+}
+
+/** Its time has come. */
+async function carryOut(panel: Panel, settled: Settled, isSignedIn = UserService.holdSession()): Promise<void> {
+  // A save is sent if the panel has come online meanwhile.
+  const sending = { ...settled, isSaving: settled.isSaving === true && isOffline(panel.panel_id), refused: [] };
+  const ready = await failed(sending, prepare(panel, sending));
+  for (const user of (ready.edited.get('user_codes') ?? []) as Item[]) await dropDeletedProfiles(panel, user);
+  if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
+  await send(panel, ready);
+}
+
+/** Joins what colleagues have changed, and connects a new panel. If this fails, nothing is sent. */
+async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
+  const zones = await zonesBeforeMode(panel, sending.edited);
+  if (zones) {
+    const edited = new Map([['zone_informations', zones]] as const);
+    await carryOut(panel, { ...sending, toasts: false, concepts: ['zone_informations'], edited });
+  }
+  const { panel_id } = panel;
+  const isFirst = !sending.isSaving && !panelServices.hasBeenEstablished(panel_id!);
+  // While a panel is offline, it is programmed at its keypad, and the cloud does not know.
+  const isBehind = !sending.isSaving && !isFirst && !isOnline(panel_id);
+  const isToRead = (concept: ConceptKey) =>
+    isBehind ? pristineOf(panel, concept) !== undefined : changesOf(panel, concept, sending).length > 0;
+  // After catchUp(), items that a colleague has deleted would also count as new.
+  const added = sending.concepts.map((concept) => [concept, newItems(sending, concept)] as const);
+  const concepts = sending.concepts.filter(isToRead);
+  if (isBehind && panel.isZQ580Family(panel.panel_model)) concepts.push('feature_keys');
+  let ready = await catchUp(panel, sending, concepts, isBehind ? readFromPanel : readAgain);
+  for (const [concept, items] of added)
+    if (await askForHolders(panel, concept, items)) ready = await catchUp(panel, ready, concepts);
+  if (!isFirst) return ready;
+  if (!(await connectWith(panel, ready))) return catchUp(panel, ready, concepts);
+  for (const { concept, sent } of concepts.flatMap((one) => changesOf(panel, one, ready)))
+    panel.noteWritten(concept, sent);
+  return { ...ready, edited: new Map(), toasts: false }; // nothing is left to be sent or told
+}
+
+/** Reading a very long list from the panel takes minutes. */
+const readFromPanel: typeof readAgain = (panel, concept, number) =>
+  isLong(panel, concept) ? readAgain(panel, concept, number) : refreshConcept(panel, concept, 'merge');
+
+/** Writes everything, reads it back, and tells the end. */
+async function send(panel: Panel, sending: Sending): Promise<void> {
+  const { concepts, number } = sending;
+  const noteSent = watchOvertaking(panel, sending);
+  const looking = hasGoneOffline(panel, sending);
+  const failures = await sendChanges(panel, sending);
+  const tellIfOvertaken = noteSent();
+  const isNews = (await looking) && isOnline(panel.panel_id); // may have been noticed already
+  if (isNews) await panelServices.systemChanged(panel.panel_id!);
+  if (!failures.length) {
+    if (isNews) tellKept(panel);
+    // The panel may have changed names and values. Reads them and keeps text typed meanwhile. Failures don't matter, as
+    // the changes were sent.
+    const reading = Promise.all(concepts.map((concept) => readAgain(panel, concept, number).catch(log.debug)));
+    if (!concepts.some((concept) => canBeReadAlone(panel, concept, number))) await reading;
+    if (isOnline(panel.panel_id)) reading.then(tellIfOvertaken).catch(log.debug);
+  }
+  await finish(panel, sending, failures);
 }
 
 /** Sends all changes at the same time and waits for all of them. Returns the failures. */
 function sendChanges(panel: Panel, sending: Sending): Promise<unknown[]> {
+  const { isSaving } = sending;
   const changes = sending.concepts.map((concept) => ({ concept, entities: changesOf(panel, concept, sending) }));
   const hasOwnAreas =
     changes.some(({ concept, entities }) => concept === 'area_informations' && entities.length) ||
     (panel.area_informations !== undefined && panel.isDirty('area_informations'));
   for (const { concept } of changes) panel.forgetRefusals(concept);
   return writeAll(changes, sending.refused, (entity) =>
-    entity.concept === 'system_options' ? writeOptions(panel, entity, hasOwnAreas) : write(panel, entity),
+    entity.concept === 'system_options'
+      ? writeOptions(panel, entity, isSaving, hasOwnAreas)
+      : write(panel, entity, isSaving),
   );
+}
+
+/**
+ * Sends the system options. After a change of the arming mode, also sends the areas that belong to it, unless the user has
+ * edited areas, and waits for them.
+ */
+async function writeOptions(panel: Panel, entity: Entity, isSaving: boolean, hasOwnAreas: boolean): Promise<void> {
+  const { arm_mode, kpad_input } = (pristineOf(panel, 'system_options') ?? {}) as Item;
+  const { sent } = entity;
+  await write(panel, entity, isSaving);
+  const isOther = sent.arm_mode !== arm_mode || (sent.kpad_input ?? '') !== (kpad_input ?? '');
+  if (!isOther || entity.isNew || !isOnline(panel.panel_id)) return;
+  await refreshConcept(panel, 'area_informations', 'merge');
+  if (hasOwnAreas || !panel.setDefaultAreas()) return;
+  await sendSettled(panel, settle(panel, 'area_informations'), atOnce).catch(log.debug);
 }
 
 // The end of a send
@@ -110,86 +182,6 @@ async function finish(panel: Panel, sending: Sending, failures: readonly unknown
   if (toasts && (isSaving || !isOffline(panel.panel_id))) tellSent(panel, sending);
 }
 
-/** Reading a very long list from the panel takes minutes. */
-const readFromPanel: typeof readAgain = (panel, concept, number) =>
-  isLong(panel, concept) ? readAgain(panel, concept, number) : refreshConcept(panel, concept, 'merge');
-
-/** Prepares a send. If this fails, nothing is sent. */
-async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
-  await prepareArmingMode(panel, sending.edited, (zones) =>
-    carryOut(panel, {
-      ...sending,
-      toasts: false,
-      concepts: [zones],
-      edited: new Map([[zones, sending.edited.get(zones)]]),
-    }),
-  );
-  const { panel_id } = panel;
-  const isFirst = !sending.isSaving && !panelServices.hasBeenEstablished(panel_id!);
-  // While a panel is offline, it is programmed at its keypad, and the cloud does not know.
-  const isBehind = !sending.isSaving && !isFirst && !isOnline(panel_id);
-  const isToRead = (concept: ConceptKey) =>
-    isBehind ? pristineOf(panel, concept) !== undefined : changesOf(panel, concept, sending).length > 0;
-  // After catchUp(), items that a colleague has deleted would also count as new.
-  const added = sending.concepts.map((concept) => [concept, newItems(sending, concept)] as const);
-  const concepts = sending.concepts.filter(isToRead);
-  if (isBehind && panel.isZQ580Family(panel.panel_model)) concepts.push('feature_keys');
-  let ready = await catchUp(panel, sending, concepts, isBehind ? readFromPanel : readAgain);
-  for (const [concept, items] of added)
-    if (await askForHolders(panel, concept, items)) ready = await catchUp(panel, ready, concepts);
-  if (!isFirst) return ready;
-  await connectWith(panel, ready);
-  ready = await catchUp(panel, ready, concepts);
-  // What was prepared has gone there with these edits, and its end was told.
-  const hasArrived = concepts.every((concept) => !changesOf(panel, concept, ready).length);
-  return { ...ready, toasts: ready.toasts && !hasArrived };
-}
-
-async function send(panel: Panel, sending: Sending): Promise<void> {
-  const { concepts, number } = sending;
-  const noteSent = watchOvertaking(panel, sending);
-  const looking = hasGoneOffline(panel, sending);
-  const failures = await sendChanges(panel, sending);
-  const tellIfOvertaken = noteSent();
-  const isNews = (await looking) && isOnline(panel.panel_id); // may have been noticed already
-  if (isNews) await panelServices.systemChanged(panel.panel_id!);
-  if (!failures.length) {
-    if (isNews) tellKept(panel);
-    // The panel may have changed names and values. Reads them and keeps text typed meanwhile. Failures don't matter, as
-    // the changes were sent.
-    const reading = Promise.all(concepts.map((concept) => readAgain(panel, concept, number).catch(log.debug)));
-    if (!concepts.some((concept) => canBeReadAlone(panel, concept, number))) await reading;
-    if (isOnline(panel.panel_id)) reading.then(tellIfOvertaken).catch(log.debug);
-  }
-  await finish(panel, sending, failures);
-}
-
-/** Does what belongs to one send, without waiting for others. */
-async function carryOut(panel: Panel, one: Settled, isSignedIn = UserService.holdSession()): Promise<void> {
-  await one.first?.();
-  const sending = { ...one, isSaving: isSaved(panel), refused: [] };
-  const ready = await failed(sending, prepare(panel, sending));
-  for (const user of (ready.edited.get('user_codes') ?? []) as Item[]) await dropDeletedProfiles(panel, user);
-  if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
-  await send(panel, ready);
-}
-
-/** The lists that a send changes. Another arming mode has other areas, and zones have to be in one of them. */
-const listsOf = ({ concepts }: Settled): readonly ConceptKey[] =>
-  concepts.includes('system_options') ? [...concepts, 'area_informations', 'zone_informations'] : concepts;
-
-/**
- * Sends what a press on a button has settled: nothing that happens to the screen or to its lists changes that. It may
- * have to wait for what the user has sent before.
- */
-export async function sendSettled(panel: Panel, one: Settled): Promise<void> {
-  const added = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
-  const isSignedIn = UserService.holdSession();
-  const sendNow = () => carryOut(panel, one, isSignedIn);
-  await whileSent(panel, one, () => (one.hasTurn ? sendNow() : inOrder(panel.panel_id, listsOf(one), sendNow)));
-  tellAppAccess(panel, added);
-}
-
 /** Sending changes to the panel. */
 export const sending = {
   /**
@@ -210,7 +202,7 @@ export const sending = {
   /** Saves all changes in the cloud's copy, for a panel that is offline. */
   async saveProgramming(this: Panel): Promise<void> {
     if (!isOffline(this.panel_id)) throw refusal('Unable to save programming - system is online');
-    await PanelProgrammingService.whileSaving(this.panel_id, () => this.sendProgramming(undefined, true));
+    await sendSettled(this, settle(this, undefined, { toasts: true, isSaving: true }));
   },
 
   /**
@@ -240,8 +232,8 @@ export const sending = {
     this.feature_keys_busy = true;
     const order = { panel_id, returnResults: false };
     try {
-      const update = PanelProgrammingService.update('feature_keys', { key_code: value }, '', order);
-      await named('Error sending feature key', update);
+      const update = () => PanelProgrammingService.update('feature_keys', { key_code: value }, '', order);
+      await named('Error sending feature key', inOrder(panel_id, ['feature_keys'], update));
     } finally {
       this.feature_keys_busy = false;
     }

@@ -1,4 +1,3 @@
-import type { Id } from '@/common/api/odata';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, same, sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
@@ -51,10 +50,6 @@ export async function whileUnderWay(
     hasEnded();
   }
 }
-
-/** Whether this user is sending something to the panel. */
-export const isSendingTo = (panelId: Id): boolean =>
-  [...underWay.all].some(({ panel }) => sameId(panel.panel_id, panelId));
 
 const itemsIn = (value: unknown) => [value ?? []].flat() as Item[];
 const sentTo = (panel: Panel, concept: ConceptKey): Sent[] =>

@@ -11,8 +11,7 @@ import { cloudForm } from '../devices';
 import { nameOf } from '../item-keys';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
-import { fetchConcept } from '../read';
-import { beginWork } from './latest';
+import { fetchConcept, untilWhole } from '../read';
 import { forEachOf } from './sequence';
 import type { Item } from '../types';
 
@@ -42,9 +41,9 @@ export function mayBeSentAgain(panel: Panel, concept: ConceptKey, stored: Item):
   return name !== undefined && isSame({ name }, { name: markOf(stored) });
 }
 
-async function create(panel: Panel, { concept, sent }: Entity, body: object): Promise<void> {
+async function create(panel: Panel, { concept, sent }: Entity, body: object, isSaving: boolean): Promise<void> {
   const { panel_id } = panel;
-  const options = { panel_id, returnResults: false };
+  const options = { panel_id, returnResults: false, isSaving };
   const key = keyOf(panel, concept, sent);
   const isOwn = () => {
     const holder = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', sent.number);
@@ -67,20 +66,23 @@ async function create(panel: Panel, { concept, sent }: Entity, body: object): Pr
   unanswered.marks.delete(key);
 }
 
-/** Sends an item or record to the panel, and notes that the panel has accepted it. Does not read it again. */
-export async function write(panel: Panel, entity: Entity): Promise<void> {
+/**
+ * Sends an item or record to the panel, or saves it in the cloud's copy, and notes that it was accepted. Does not read it
+ * again.
+ */
+export async function write(panel: Panel, entity: Entity, isSaving = false): Promise<void> {
   const { concept, sent, isNew } = entity;
   const { panel_id } = panel;
   const itemId = itemsOf(panel, concept) ? (sent.number ?? '') : undefined;
   // Without a number, the address would be that of the whole list.
   if (!isNew && itemId === '') throw new Error(`No item number provided for ${concept}`);
   const body = panel.getJSON(concept, cloudForm(panel, concept, sent));
-  const options = { panel_id, returnResults: false };
+  const options = { panel_id, returnResults: false, isSaving };
   noteSent(panel, concept, sent);
   await panel.whileBusy(concept, async () => {
-    await panel.rest[concept];
+    await untilWhole(panel, concept);
     try {
-      if (isNew) await create(panel, entity, body);
+      if (isNew) await create(panel, entity, body, isSaving);
       else await PanelProgrammingService.update(concept, body, itemId ?? '', options);
     } catch (failure) {
       panel.handleError(failure, concept, sent);
@@ -118,9 +120,8 @@ export async function writeAll(
 
 /** Deletes an item on the panel, and notes that it was deleted. */
 export async function remove(panel: Panel, concept: ConceptKey, number: string | number): Promise<void> {
-  beginWork(panel.panel_id);
   await panel.whileBusy(concept, async () => {
-    await panel.rest[concept];
+    await untilWhole(panel, concept);
     await ignoreNotFound(
       PanelProgrammingService.delete(concept, number, { panel_id: panel.panel_id, returnResults: false }),
     );

@@ -1,6 +1,8 @@
 import { transport } from '@/common/api/http';
 import type { Form } from '@/common/forms/form';
 import { settle } from '@/common/programming/sending/changes';
+import { sendSettled } from '@/common/programming/sending/send';
+import { atOnce } from '@/common/programming/sending/turns';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
@@ -34,7 +36,7 @@ test('a new remote key reaches the panel with the save, and stays there when all
   expect(await editor.saveAndStay()).toBe(true);
   expect([await keys(), texts()]).toEqual([['NEW1', 'NEW1'], []]);
   const panel = await cloud.loadPanel(5013);
-  await sendAll(panel, settle(panel, [], { isForced: true }));
+  await sendAll(panel, () => sendSettled(panel, settle(panel, [], { isForced: true }), atOnce));
   expect(await keys()).toEqual(['NEW1', 'NEW1']);
 });
 

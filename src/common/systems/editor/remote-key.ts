@@ -5,6 +5,7 @@ import { isProgrammable } from '@/common/config/panel-models';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { saysSame } from '@/common/lib/record-edits';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { inOrder } from '@/common/programming/sending/turns';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import type { ControlSystemEditor } from './editor';
@@ -55,10 +56,12 @@ export function takeWithoutKey(editor: Editor): () => Promise<void> {
 /** Returns the failure if the panel has not confirmed the key. If it is offline, the cloud keeps the new one for it. */
 async function sendKey({ id: panel_id, online }: Editor['panel'], crypt_key: string): Promise<unknown> {
   try {
-    const { remote_options } = await PanelProgrammingService.get('remote_options', { panel_id });
-    const next = { remote_options: { ...(remote_options as object), crypt_key } };
-    const write = () => PanelProgrammingService.update('remote_options', next, '', { panel_id, returnResults: false });
-    await (online === false ? PanelProgrammingService.whileSaving(panel_id, write) : write());
+    await inOrder(panel_id, ['remote_options'], async () => {
+      const { remote_options } = await PanelProgrammingService.get('remote_options', { panel_id });
+      const next = { remote_options: { ...(remote_options as object), crypt_key } };
+      const options = { panel_id, returnResults: false, isSaving: online === false };
+      await PanelProgrammingService.update('remote_options', next, '', options);
+    });
     return undefined;
   } catch (failure) {
     return failure;

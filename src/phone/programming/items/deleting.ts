@@ -1,7 +1,7 @@
 import { lastRun } from '@/common/lib/last-run';
 import { handlingOf, NOT_ADDED_AGAIN } from '@/common/programming/handling';
 import { lossesOf } from '@/common/programming/identity/holders';
-import { untilWritten } from '@/common/programming/multi-panel/pending-jobs';
+import { turnOf } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { showFailureOf } from '@/common/systems/use-system';
@@ -23,7 +23,7 @@ interface Parts {
 
 /** Returns the function that deletes an item from the panel. */
 export function useDeleting(panel: Panel, kind: ItemKind, { choose, unsent, list, announce }: Parts) {
-  const { concept, copiedBy } = kind;
+  const { concept } = kind;
   const panelId = panel.panel_id!;
   const name = singleName(concept);
   const isLeft = lastRun()();
@@ -41,10 +41,7 @@ export function useDeleting(panel: Panel, kind: ItemKind, { choose, unsent, list
     if (isConfirmed) unsent.forget(item);
     return isConfirmed;
   }
-  async function deleteNow(item: Item): Promise<void> {
-    if (copiedBy) await untilWritten(panelId, copiedBy, item.number);
-    await panel.deleteItem(concept, item, false);
-  }
+  const deleteNow = (item: Item) => panel.deleteItem(concept, item, false, turnOf(panel, concept, item));
 
   return async function remove(item: Item): Promise<void> {
     const reason = whyLocked(panelId) ?? kind.whyNotDeletable?.(item);

@@ -1,5 +1,4 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { Item } from '@/common/programming/types';
 
 /** What is special about the items of one list. */
@@ -17,8 +16,6 @@ export interface ItemKind {
   readonly whyNotDeletable?: (item: Item) => string | undefined;
   /** Completes the item before it is sent. */
   readonly finish?: (item: Item) => void;
-  /** A job that copies such an item from other systems. One that is still on its way would replace a change. */
-  readonly copiedBy?: CopyJob;
   /** Called before the item is sent. Returns what is to be done once the panel has accepted it. */
   readonly whenSent?: (item: Item) => (() => unknown) | undefined;
   readonly opened?: (item: Item) => void;

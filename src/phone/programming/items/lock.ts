@@ -2,7 +2,7 @@ import type { Id } from '@/common/api/odata';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { isOnline } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { sendAgain } from '@/common/systems/send-again';
+import { whyUnfinished } from '@/common/systems/send-again';
 
 // Whether a panel can be programmed now, and why not.
 
@@ -14,7 +14,6 @@ export const isConnected = (panelId: Id): boolean => isOnline(panelId) && hasBee
 export const needsFirstConnection = (panelId: Id): boolean => isOnline(panelId) && !hasBeenEstablished(panelId);
 
 const STILL_SENDING = 'The saved programming is still being sent to the panel. Try again when that has ended.';
-const UNFINISHED = 'Not all that was prepared for this panel has reached it. Send or discard the rest first.';
 /**
  * Undefined if the panel can be programmed. If a part of what was prepared did not reach it, that would overwrite what is
  * added before. A message offers to send or discard the rest.
@@ -22,5 +21,5 @@ const UNFINISHED = 'Not all that was prepared for this panel has reached it. Sen
 export function whyLocked(panelId: Id): string | undefined {
   // What was prepared is read before the panel is connected, so this also counts until then.
   if (PanelProgrammingService.isSendingAll(panelId)) return STILL_SENDING;
-  return sendAgain.to[panelId] && UNFINISHED;
+  return whyUnfinished(panelId);
 }

@@ -7,9 +7,8 @@ import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { editsOfItem, type ItemEdits } from '@/common/programming/item-edits';
 import { numberInsteadOf } from '@/common/programming/items';
-import { untilWritten } from '@/common/programming/multi-panel/pending-jobs';
+import { turnOf } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
-import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
 import { newItems, settle } from '@/common/programming/sending/changes';
 import { sendSettled } from '@/common/programming/sending/send';
@@ -34,25 +33,25 @@ interface Parts {
 
 /** Returns the function that sends the open item. */
 export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list, announce }: Parts) {
-  const { concept, copiedBy } = kind;
+  const { concept } = kind;
   const panelId = panel.panel_id!;
   const name = singleName(concept);
   const isLeft = lastRun()();
 
   /** For an offline panel the item is only saved in the cloud, and the editor closes at once. */
-  async function write({ number }: Item, typed: ItemEdits): Promise<void> {
-    const first = async () => copiedBy && untilWritten(panelId, copiedBy, number);
-    const settled = settle(panel, concept, { number, first, toasts: !isOnline(panelId) });
+  async function write(item: Item, typed: ItemEdits): Promise<void> {
+    const isSaving = !isOnline(panelId);
+    const settled = settle(panel, concept, { number: item.number, toasts: isSaving, isSaving });
     async function send(): Promise<void> {
       try {
-        await sendSettled(panel, settled);
+        await sendSettled(panel, settled, turnOf(panel, concept, item));
       } finally {
         // An earlier send may have added it, even if this one was refused.
         if (!newItems(settled, concept).length) delete typed.fields.isNew;
       }
     }
-    if (isOnline(panelId)) return showWork(panelId, send(), `Saving ${name}...`);
-    const saving = PanelProgrammingService.whileSaving(panelId, send);
+    if (!isSaving) return showWork(panelId, send(), `Saving ${name}...`);
+    const saving = send();
     if (isOffline(panelId)) unsent.close();
     return saving;
   }

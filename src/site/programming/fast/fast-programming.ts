@@ -60,7 +60,7 @@ export function useFastProgramming(session: ProgrammingSession) {
     const edits = unsentOf(panel);
     try {
       if (isSaving) await deleting.then(() => saveAndFollow(panel));
-      else await sendAllProgramming(panel, () => deleting);
+      else await sendAllProgramming(panel, deleting);
     } finally {
       const left = new Set(unsentOf(panel));
       report.value = {

@@ -49,13 +49,10 @@ test('nothing is changed that a copy on its way would replace, before that has a
   const sent: unknown[] = [];
   const send = (job: CopyJob, number: string) =>
     copies.deliver({
-      list: 'time_schedules',
+      list: job.includes('USER') ? 'user_codes' : 'time_schedules',
       job,
       item: { number },
-      async own({ first }) {
-        await first?.();
-        sent.push(`${job} ${number}`);
-      },
+      own: (when) => when(async () => void sent.push(`${job} ${number}`)),
       ordersFor: async () => [],
     });
 
@@ -85,10 +82,7 @@ test('a user with a card, who is never copied, also waits for a copy on its way'
   const copied = { user_code: { number: '0001', name: 'UNA' } };
   await MultiPanelService.createMultiPanelJob(5001, 'UPDATE_ZQ_USER_V2', [{ id: 5001 }], copied, '0001');
   const changed = vi.fn<() => void>();
-  const changing = users.changeHere(async ({ first }) => {
-    await first?.();
-    changed();
-  });
+  const changing = users.changeHere((when) => when(async () => changed()));
   await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('still on its way to the system'));
   expect(changed).not.toHaveBeenCalled();
   await turn('clock', { now: String(Date.now() + 60_000) });

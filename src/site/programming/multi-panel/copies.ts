@@ -4,10 +4,11 @@ import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { LostOrder } from '@/common/jobs/place-order';
 import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
-import { untilArrived, untilWritten } from '@/common/programming/multi-panel/pending-jobs';
-import { lastSent } from '@/common/programming/identity/whereabouts';
-import type { Given } from '@/common/programming/sending/changes';
-import { beginWork, inOrder } from '@/common/programming/sending/latest';
+import { callsOf, turnOf, untilArrived } from '@/common/programming/multi-panel/pending-jobs';
+import { findItem } from '@/common/programming/compare';
+import { itemsOf } from '@/common/programming/concepts';
+import { noteSent } from '@/common/programming/identity/whereabouts';
+import { type Earlier, type Turn, turnAfter, turnAt, whileChanging, wholeAt } from '@/common/programming/sending/turns';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
@@ -34,10 +35,10 @@ export interface Change {
   readonly item: Item;
   /** What it was called before. An older order may still bring it under that name. */
   readonly former?: Item;
-  /** Called before anything else is sent. */
-  readonly before?: () => Promise<unknown>;
-  /** Changes this panel alone, as if no other systems were offered. Deletions ignore `hasTurn`. */
-  readonly own: (when: Pick<Given, 'first' | 'hasTurn'>) => Promise<unknown>;
+  /** What must have arrived first. It was pressed before. */
+  readonly before?: Promise<unknown>;
+  /** Changes this panel alone, as if no other systems were offered. */
+  readonly own: (turn: Turn) => Promise<void>;
   /**
    * What each of the chosen systems gets. Reads their lists anew, as they may have been read long ago, and asks about
    * what the user can't have meant. Systems for which there is nothing to do are left out. With `hasWaited`, an earlier
@@ -79,8 +80,12 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
   }
 
   /** One group has jobs of one type. */
-  async function order({ job, item }: Change, orders: readonly Order[]): Promise<void> {
-    for (const { panel } of orders) beginWork(panel.id);
+  async function order({ list, job, item }: Change, orders: readonly Order[]): Promise<void> {
+    /** What comes back from there with this is no news from a colleague. */
+    function noteCopied({ panel, number, data }: Order): void {
+      const known = findItem(itemsOf(isOwn(panel) ? own : panel, list), 'number', number);
+      if (number && data) noteSent(panel, list, { ...known, ...(Object.values(data)[0] as Item), number });
+    }
     const verbs = [...new Set(orders.map(({ verb }) => verb))];
     const done: Order[] = [];
     for (const verb of verbs) {
@@ -101,6 +106,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
         if (!(failure instanceof LostOrder)) throw failure;
         throw refusal('No answer came. The change may be on its way: look at the systems before you send it again.');
       }
+      for (const one of some) noteCopied(one);
       if (some.some(({ panel }) => isOwn(panel))) noteOrdered(own, withVerb(job, verb));
       done.push(...some);
     }
@@ -109,22 +115,11 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
 
   const isOwnAlone = () => isOnlyThisPanel(systems.value, selected.value);
 
-  async function deliverHere({ job, item, before, own: send }: Change): Promise<void> {
-    const sendingBefore = before?.(); // not awaited here, as the change must have its place among the others at once
-    sendingBefore?.catch(() => {});
-    async function first(): Promise<void> {
-      await sendingBefore;
-      await untilWritten(panel_id, job, item.number);
-    }
-    await send({ first });
-  }
-  /** Returns what is left to be done after its turn: a deletion, if it turns out that it is for this panel alone. */
-  async function deliverToSeveral(change: Change): Promise<(() => Promise<unknown>) | void> {
-    const { job, item, former, before, list } = change;
+  /** Sends it to the systems that were chosen at the press. `names` are all that the user calls the item. */
+  async function deliverToSeveral(change: Change, names: readonly Item[], earlier: Earlier): Promise<void> {
+    const { job, item, before } = change;
     const isSignedIn = UserService.holdSession();
     const chosen = selected.value!;
-    // Who is not on a system yet may still be on the way to it, or the name that they got last.
-    const names = [item, former, lastSent(own, list, item)].filter((one) => one !== undefined);
     const arriving = (orders: readonly Order[] = []) =>
       chosen.map((panel) => {
         const number = orders.find((one) => one.panel === panel)?.number ?? (isOwn(panel) ? item.number : undefined);
@@ -133,7 +128,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     /** Whether an earlier order had to be awaited. The order needs the types of its jobs, which are read only once. */
     async function hasWaited(orders?: readonly Order[]): Promise<boolean> {
       const [isNews] = await Promise.all([
-        untilArrived(arriving(orders), job),
+        untilArrived(arriving(orders), job, earlier),
         mustBelongToCustomer(chosen),
         JobSchedulerService.getJobTypes(),
         JobSchedulerService.getJobGroupTypes(),
@@ -149,11 +144,10 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
       isNews = await hasWaited(orders); // questions may have been open for long
     } while (isNews);
     if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
-    await before?.();
+    await before;
     const [{ verb }] = orders;
     const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, verb) === job;
-    if (isHere && verb === 'DELETE') return () => change.own({});
-    await (isHere ? change.own({ hasTurn: true }) : order(change, orders));
+    await (isHere ? change.own(turnAt(panel_id, [change.list])) : order(change, orders));
   }
 
   return reactive({
@@ -168,9 +162,20 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     },
     /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
     async deliver(change: Change): Promise<void> {
-      if (isOwnAlone()) return deliverHere(change);
-      const rest = await inOrder(panel_id, [change.list], () => deliverToSeveral(change));
-      await rest?.();
+      const { list, item, former, before } = change;
+      if (isOwnAlone()) return change.own(turnAfter(before, turnOf(own, list, item)));
+      before?.catch(() => {}); // thrown when its time has come
+      const names = [...callsOf(own, list, item), ...(former ? [former] : [])];
+      // People have another number on each system.
+      const elsewhere = list === 'user_codes' ? names.map(({ name }) => ({ name })) : names;
+      const places = selected.value!.map((panel) => ({
+        panelId: panel.id,
+        lists: [list],
+        items: item.isNew ? undefined : isOwn(panel) ? names : elsewhere,
+        isCopied: true,
+      }));
+      const wholes = places.flatMap(({ panelId }) => wholeAt(panelId)); // a restore would undo it
+      await whileChanging(places, (earlier) => deliverToSeveral(change, names, [...earlier, ...wholes]));
     },
   });
 }

@@ -1,18 +1,19 @@
 import { askOnArrival } from '@/common/forms/ask-on-arrival';
 import { untilArrived } from '@/common/forms/failed-saves';
 import { firstFew } from '@/common/lib/first-few';
+import { wait } from '@/common/lib/wait';
 import { lastRead } from '@/common/lib/record-edits';
 import { isLargePanel } from '@/common/config/panel-models';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
 import { askForUsers } from '@/common/programming/identity/at-the-panel';
 import { askForHolders, lossesOf } from '@/common/programming/identity/holders';
-import { isSame, noteSent } from '@/common/programming/identity/whereabouts';
+import { isSame } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
 import { judge, leftOutText, type PanelFilter, type PanelOptions } from '@/common/programming/multi-panel/choices';
 import { userJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
-import { untilWritten } from '@/common/programming/multi-panel/pending-jobs';
+import { PATIENCE, turnOf } from '@/common/programming/multi-panel/pending-jobs';
 import type { Item } from '@/common/programming/types';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
 import { alerts } from '@/common/ui/alerts';
@@ -105,7 +106,8 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     /** Names the panel if it doesn't answer. */
     async function ask(panel: OfferedPanel): Promise<string[]> {
       await readAnew([panel], 'user_codes');
-      return askForUsers(panel).then(
+      const isSilent = wait(PATIENCE).then(() => Promise.reject(new Error('It does not answer')));
+      return Promise.race([askForUsers(panel), isSilent]).then(
         () => [],
         () => [panel.name],
       );
@@ -190,7 +192,6 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       plans = await plan(); // the question may have been open for long
     }
     for (const one of plans) if (one.verb === 'ADD' && (await askForFobs(one))) plans = await plan();
-    noteSent(thisPanel, 'user_codes', user()!); // a new name that comes back is no news
     return plans.flatMap(({ panel, verb, number, data }) =>
       verb ? { panel, verb, number, data: { user_code: data } } : [],
     );
@@ -258,10 +259,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       });
     },
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
-    async changeHere(own: Change['own']): Promise<void> {
-      const { number } = user()!;
-      await own({ first: () => untilWritten(thisPanel.panel_id!, userJob(entry, 'UPDATE'), number) });
-    },
+    changeHere: (own: Change['own']): Promise<void> => own(turnOf(thisPanel, 'user_codes', user()!)),
     /**
      * Deletes the user on all chosen systems, whatever number they have there, after a question that names them.
      * `mustStillBeHere` reads them again, and throws if that is somebody else by now.

@@ -8,6 +8,7 @@ import type { DayRow, ScheduleConcept } from '@/common/programming/schedules/day
 import type { ScheduleModel } from '@/common/programming/schedules/models';
 import { scheduleUtilService } from '@/common/programming/schedules/schedule-util';
 import { weekText } from '@/common/programming/schedules/schedule-texts';
+import type { Turn } from '@/common/programming/sending/turns';
 import type { Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
 import { keepDraft, takeDrafts } from '@/common/ui/leaving';
@@ -40,7 +41,7 @@ function replacedText(concept: ScheduleConcept, existing: Item): string {
 type Editing = Parameters<typeof useItemEditor>[1];
 interface Edited extends Pick<
   Editing,
-  'found' | 'missing' | 'mayEdit' | 'begin' | 'ask' | 'alsoSent' | 'settleBefore' | 'failed' | 'address'
+  'found' | 'missing' | 'mayEdit' | 'begin' | 'ask' | 'alsoSent' | 'sendBefore' | 'failed' | 'address'
 > {
   /** For messages, like "ZQ Schedule". */
   readonly copied: string;
@@ -72,8 +73,8 @@ export function useScheduleFrame(form: Form, edited: Edited) {
       const sending = copies.deliver({
         list: concept,
         before,
-        async own(when) {
-          await sendOwn(when);
+        async own(turn) {
+          await sendOwn({ turn });
           alerts.push({ type: 'success', text: 'Schedule saved.' });
         },
         job: `${verb}_${jobs}_V2`,
@@ -119,17 +120,14 @@ export function useScheduleFrame(form: Form, edited: Edited) {
       };
       return { duplicateCheck, needs: schedule && edited.needs(schedule) };
     }),
-    destroy: (own: (schedule: Item) => Promise<unknown>): Promise<void> => {
+    destroy: (own: (schedule: Item, turn: Turn) => Promise<void>): Promise<void> => {
       const job: CopyJob = `DELETE_${jobs}_V2`;
       return editor.remove((item) =>
         copies.deliver({
           list: concept,
           job,
           item,
-          async own({ first }) {
-            await first?.();
-            await own(item);
-          },
+          own: (turn) => own(item, turn),
           ordersFor: (to) => ordersByNumber(panel, concept, item, 'DELETE', to),
         }),
       );

@@ -6,9 +6,9 @@ import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { noteSeen } from '@/common/programming/identity/sight';
 import { keepDeletedText } from '@/common/programming/item-edits';
-import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import type { Given } from '@/common/programming/sending/changes';
-import { beginNew, openCopy, sendCopy } from '@/common/programming/sending/own-copy';
+import { turnOf } from '@/common/programming/multi-panel/pending-jobs';
+import { beginNew, type How, openCopy, sendCopy } from '@/common/programming/sending/own-copy';
+import { turnAfter } from '@/common/programming/sending/turns';
 import type { Item } from '@/common/programming/types';
 import type { StateName } from '@/common/router/states';
 import { type AllStates, useStates } from '@/common/router/use-states';
@@ -36,14 +36,10 @@ interface Plan {
   readonly alsoSent?: Readonly<Record<string, EditedRecord>>;
   /** Called before the item is sent or stored. Throws "USER_CANCELLED" if the user thinks better of it. */
   readonly ask?: (item: Item) => Promise<unknown>;
-  /** Settles what goes before the item, and returns the function that sends it. */
-  readonly settleBefore?: () => () => Promise<void>;
-  /** Sends the item, by the function that it gets or to several systems. `before` sends what goes before it. */
-  readonly send: (
-    item: Item,
-    sendOwn: (given?: Given) => Promise<void>,
-    before?: () => Promise<void>,
-  ) => Promise<unknown>;
+  /** Sends or saves what must be there before the item. */
+  readonly sendBefore?: (isSaving: boolean) => Promise<void>;
+  /** Sends the item when `before` has arrived, by the function that it gets or to several systems. */
+  readonly send: (item: Item, sendOwn: (how?: How) => Promise<void>, before?: Promise<void>) => Promise<unknown>;
   readonly failed: string;
   /** Opens the address that a new item has after it was saved. */
   readonly address: (number: Item['number']) => unknown;
@@ -75,16 +71,15 @@ export function useItemEditor(form: Form, plan: Plan) {
     () => reading.value && together({ item: editedItem(panel, concept, item, () => lastRead(item)), ...alsoSent }),
   );
 
-  const sendOwn = (given?: Given) => sendCopy(panel, concept, item, given);
+  const sendOwn = (how?: How) => sendCopy(panel, concept, item, how);
   const editor = useEditor(form, {
     mayEdit,
     name: () => `The ${what} ${String((item?.name ?? '') as string)}`.trim(),
     of: () => `${concept} ${found?.number ?? 'new'}`,
     async write() {
       noteNumber(item);
-      const before = plan.settleBefore?.();
       await plan.ask?.(item);
-      return plan.send(item, sendOwn, before);
+      return plan.send(item, sendOwn, plan.sendBefore?.(false));
     },
     failed,
     leave: () => states.closeTo(list),
@@ -99,13 +94,9 @@ export function useItemEditor(form: Form, plan: Plan) {
       editor.save(
         () => found ?? plan.address(item.number),
         async () => {
-          const before = plan.settleBefore?.();
           await plan.ask?.(item);
-          await PanelProgrammingService.whileSaving(panel.panel_id, async () => {
-            const sendingBefore = before?.();
-            sendingBefore?.catch(() => {});
-            await sendOwn({ toasts: true, first: async () => sendingBefore });
-          });
+          const turn = turnAfter(plan.sendBefore?.(true), turnOf(panel, concept, item));
+          await sendOwn({ turn, toasts: true, isSaving: true });
         },
       ),
     async remove(deleting: (one: Item) => Promise<unknown>): Promise<void> {

@@ -1,6 +1,5 @@
 import { appProperties } from '@/common/config/app-properties';
-import { PROPS } from '@/common/config/props';
-import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { agreeToAll } from '@/common/connections/testing';
 import { unansweredFailures } from '@/common/forms/failed-saves';
 import { unsentEdits } from '@/common/programming/item-edits';
 import { panelServices, providePanelServices } from '@/common/programming/panel-services';
@@ -53,16 +52,11 @@ const HOME = 5013;
 async function replace(keepsCodes: boolean) {
   const cloud = await programmingCloud();
   appProperties.type = 'tradewell';
-  Object.assign(PROPS, { initialConnectionWatcherInterval: 1 });
   const path = `apiUrl/v2/customers/2002/control_systems/${HOME}`;
   const services_manager_attributes = { store_user_codes: keepsCodes };
   const record = { services_manager_attributes, panels_attributes: [{ serial_number: '00A0BEEF' }] };
   await cloud.me('PUT', path, { control_system: record });
-  let connecting: Promise<unknown> | undefined;
-  providePanelServices({
-    ensureConnectionReady: async (_, { bypass } = {}) =>
-      bypass || (connecting ??= InitialConnectionService.connectBehind(HOME)),
-  });
+  agreeToAll();
   return cloud;
 }
 async function users(cloud: Awaited<ReturnType<typeof replace>>): Promise<string[]> {

@@ -5,15 +5,16 @@ import { type ItemEdits, unsentEdits } from '@/common/programming/item-edits';
 import { isOffline, panelServices } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { type Given, settle, type Settled } from '@/common/programming/sending/changes';
-import { sendSettled, whileSent } from '@/common/programming/sending/send';
+import { editedLists, settle } from '@/common/programming/sending/changes';
+import { sendSettled } from '@/common/programming/sending/send';
+import { inOrder, type Turn } from '@/common/programming/sending/turns';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { sendAll } from '@/common/systems/connect-prepared';
+import { whyUnfinished } from '@/common/systems/send-again';
 import { askIfTaken, sendAndFollow } from '@/common/systems/shared-fields';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { type NotedPlace, notePlace } from '@/common/ui/leaving';
-import { handOverFrom, isSuccessor, mayHandOver } from '../../system/replacement/handover';
 
 const titleOf = ({ panel_id }: Panel) => ControlSystemsService.systemOf(panel_id!)?.name ?? undefined;
 
@@ -37,12 +38,12 @@ function withoutSent(panel: Panel, place: NotedPlace): NotedPlace {
  * If sending fails after the user has left the session, the message names the system, and leads back to the unsent
  * edits.
  */
-async function orComeBack(panel: Panel, settled: Settled, sending: () => Promise<void>): Promise<void> {
+async function orComeBack(panel: Panel, sending: Promise<void>): Promise<void> {
   const { staysOpen: session } = PanelProgrammingService;
   const { place } = notePlace();
   const title = titleOf(panel);
   try {
-    await whileSent(panel, settled, sending);
+    await sending;
   } catch (failure) {
     await untilArrived();
     if (PanelProgrammingService.staysOpen === session) throw failure;
@@ -59,11 +60,12 @@ export async function sendWithMessages(
   failed: string,
 ): Promise<void> {
   const settled = settle(panel, concepts);
-  async function send(): Promise<void> {
-    await askIfTaken(panel, [concepts].flat());
-    await sendAndFollow(panel, () => sendSettled(panel, settled));
-  }
-  await orComeBack(panel, settled, () => named(failed, send()));
+  const turn: Turn = (work) =>
+    inOrder(panel.panel_id, editedLists(settled), async () => {
+      await askIfTaken(panel, [concepts].flat());
+      await sendAndFollow(panel, work);
+    });
+  await orComeBack(panel, named(failed, sendSettled(panel, settled, turn)));
   // else it waits for the panel, and a message says so
   if (!isOffline(panel.panel_id)) alerts.push({ type: 'success', title: titleOf(panel), text: success });
 }
@@ -91,18 +93,21 @@ export const saveZQAreaInformation = (panel: Panel): Promise<void> =>
     'Error sending area programming to the system.',
   );
 
-/** A panel in place of another one gets all programming of that one, whatever was changed. */
-async function sendOrHandOver(panel: Panel, isForced: boolean, first?: Given['first']): Promise<void> {
-  const isNew = !panelServices.hasBeenEstablished(panel.panel_id!); // it gets everything
-  const settled = settle(panel, [], { toasts: true, isForced: isForced && !isNew, first });
-  await orComeBack(panel, settled, async () => {
-    await askIfTaken(panel);
-    const isNewPanel = mayHandOver() && (await isSuccessor(panel));
-    await (isNewPanel ? handOverFrom(panel, settled) : sendAll(panel, settled));
-  });
+async function sendEverything(panel: Panel, isForced: boolean, before?: Promise<unknown>): Promise<void> {
+  const panelId = panel.panel_id!;
+  const isNew = !panelServices.hasBeenEstablished(panelId); // it gets everything
+  const settled = settle(panel, [], { toasts: true, isForced: isForced && !isNew });
+  const isWhole = isForced || whyUnfinished(panelId) !== undefined;
+  const turn: Turn = (work) =>
+    inOrder(panelId, isWhole ? undefined : editedLists(settled), async () => {
+      await before;
+      await askIfTaken(panel);
+      await sendAll(panel, work);
+    });
+  await orComeBack(panel, sendSettled(panel, settled, turn));
 }
-/** Sends what was changed anywhere. */
-export const sendAllProgramming = (panel: Panel, first?: Given['first']): Promise<void> =>
-  sendOrHandOver(panel, false, first);
+/** Sends what was changed anywhere. If `before` fails, which was pressed before, nothing is sent. */
+export const sendAllProgramming = (panel: Panel, before?: Promise<unknown>): Promise<void> =>
+  sendEverything(panel, false, before);
 /** Sends everything, changed or not. */
-export const forceSendAllProgramming = (panel: Panel): Promise<void> => sendOrHandOver(panel, true);
+export const forceSendAllProgramming = (panel: Panel): Promise<void> => sendEverything(panel, true);

@@ -6,13 +6,12 @@ import { log } from '@/common/lib/log';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { takeNews } from '@/common/programming/sending/catch-up';
-import type { Given } from '@/common/programming/sending/changes';
 import { beginNew, openCopy, sendCopy } from '@/common/programming/sending/own-copy';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { keepDeletedText } from '@/common/programming/item-edits';
 import { mustStillBe, numberInsteadOf } from '@/common/programming/items';
-import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { fetchConcept } from '@/common/programming/read';
+import type { Turn } from '@/common/programming/sending/turns';
 import type { Item } from '@/common/programming/types';
 import { noteSeen } from '@/common/programming/identity/sight';
 import { beginUser, finishUser, isLinkedUser, openUser } from '@/common/programming/user-codes/edit';
@@ -120,11 +119,11 @@ export function useUserCodeEditor(form: Form) {
       }),
   );
 
-  async function sendOwn(when: Given = {}): Promise<void> {
+  async function sendOwn(turn: Turn, isSaving = false): Promise<void> {
     const one = user();
     const before = card.original;
     try {
-      await sendCopy(panel, 'user_codes', one, { ...when, opened: hideCodes });
+      await sendCopy(panel, 'user_codes', one, { turn, isSaving, opened: hideCodes });
       if (before && before.id !== card.id) await cards.drop(before, one);
     } finally {
       if (card.isUsed) void cards.reading.read(); // a colleague may have assigned it
@@ -201,15 +200,11 @@ export function useUserCodeEditor(form: Form) {
       else delete user()[CREDENTIAL_MARK];
     },
     /** Stores the user only in the cloud, for a panel that is offline. */
-    keep: () =>
-      editor.save(undefined, () => send(() => PanelProgrammingService.whileSaving(panel.panel_id, () => sendOwn()))),
+    keep: () => editor.save(undefined, () => send(() => systems.changeHere((turn) => sendOwn(turn, true)))),
     /** In this case `destroy` itself asks, and names who will be deleted. */
     isDeletedOnSeveral,
     async destroy(): Promise<void> {
-      async function own({ first }: Given): Promise<void> {
-        await first?.();
-        await deleteUser(panel, cards, user());
-      }
+      const own = (turn: Turn) => deleteUser(panel, cards, user(), turn);
       if (card.original) card.id = card.original.id; // the card that goes with them, even if another one was chosen
       await orCatchUp(card.original ? systems.changeHere(own) : systems.destroy(own, mustStillBeHere));
       editor.cancel();

@@ -1,3 +1,4 @@
+import { turnOf } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import { askForLosses } from '@/common/programming/identity/holders';
 import type { Item } from '@/common/programming/types';
@@ -9,10 +10,15 @@ import type { Cards } from '../credentials/cards';
 export const readUsers = (panel: Panel): Promise<void> =>
   named('error retrieving programming from the server', panel.fetch('user_codes'));
 
-export async function deleteUser(panel: Panel, cards: Cards, user: Item): Promise<void> {
+export async function deleteUser(
+  panel: Panel,
+  cards: Cards,
+  user: Item,
+  turn = turnOf(panel, 'user_codes', user),
+): Promise<void> {
   await askForLosses(panel, 'user_codes', user);
   const card = await named('error getting credentials', cards.of(user));
-  await named('error deleting user code.', panel.deleteItem('user_codes', user, false));
+  await named('error deleting user code.', panel.deleteItem('user_codes', user, false, turn));
   alerts.push({ type: 'success', text: `User Code ${user.number} was deleted from the system` });
   if (card) await cards.drop(card, user);
   void cards.reading.read();

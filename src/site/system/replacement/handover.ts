@@ -6,26 +6,21 @@ import { InitialConnectionService } from '@/common/connections/initial-connectio
 import { tellOwn, whereOldIs } from '@/common/connections/old-programming';
 import { ConnectionFailed, isCancelled } from '@/common/connections/progress';
 import { date } from '@/common/filters/dates';
-import { holdPage } from '@/common/lib/hold-page';
 import { hasUnsavedChanges } from '@/common/ui/leaving';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
-import { checkArmingMode } from '@/common/programming/arming';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { Panel } from '@/common/programming/panel';
-import type { Settled } from '@/common/programming/sending/changes';
-import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { panelServices } from '@/common/programming/panel-services';
-import { isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
-import { readAgain, readWhole, refreshConcept } from '@/common/programming/read';
+import { readWhole, refreshConcept } from '@/common/programming/read';
 import { warningOf } from '@/common/programming/restoring/remainder';
 import { type Remainder, sendWhole } from '@/common/programming/restoring/restore';
 import type { Effects } from '@/common/programming/restoring/restore-effects';
 import { untilReturned } from '@/common/programming/restoring/returning-users';
+import { inOrder } from '@/common/programming/sending/turns';
 import { stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { doOrJoin, panelWith, whileUnsent } from '@/common/systems/connect-prepared';
+import { panelWith } from '@/common/systems/connect-prepared';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { type LoadedBackup, PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
@@ -258,7 +253,9 @@ async function carryOut(panelId: Id): Promise<void> {
   }
 }
 /** Does what is recorded for the panel and not done yet. If it fails, it stays recorded, to be tried again. */
-export const handOver = singleFlight(String, (panelId: Id) => holdPanel(panelId, () => carryOut(panelId)));
+export const handOver = singleFlight(String, (panelId: Id) =>
+  inOrder(panelId, undefined, () => holdPanel(panelId, () => carryOut(panelId))),
+);
 
 /** Does it on the user's wish, who is asked if this replaces what others may have changed on the panel since. */
 export async function tryAgain(panelId: Id): Promise<void> {
@@ -272,61 +269,6 @@ export async function beginHandover(panelId: Id): Promise<void> {
   void handOver(panelId);
   if (!isSeen(panelId) || !hasUnsavedChanges()) await show(panelId);
 }
-
-const CONNECTED_BY_OTHERS =
-  'The new panel was connected meanwhile, so this page shows its own programming from now on.';
-/**
- * Whether the panel has taken the place of another one, whose programming the cloud still has. It was replaced by
- * changing the serial number in the system's record.
- */
-export async function isSuccessor(panel: Panel): Promise<boolean> {
-  const panelId = panel.panel_id!;
-  const { initialConnection } = ClientEventsService;
-  if (initialConnection.hasBeenEstablished(panelId)) return false;
-  await initialConnection.getEvents(panelId); // a colleague may have connected it meanwhile
-  const isSuccessorOf = await named('error sending programming to system', isOfReplacedPanel(panelId));
-  if (!isSuccessorOf || !initialConnection.hasBeenEstablished(panelId)) return isSuccessorOf;
-  await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
-  throw refusal(`${CONNECTED_BY_OTHERS} ${await whereOldIs(panelId)}`.trim());
-}
-
-async function connectSuccessor(panel: Panel, settled: Settled): Promise<void> {
-  const panelId = panel.panel_id!;
-  const backups = await PanelProgArchiveService.getBackupsForPanel(panelId);
-  const [newest] = backups.toSorted((one, other) => other.Id - one.Id);
-  const unread = { lastBackup: newest?.CreatedUtc };
-  const keep = () => unsentPanels().keep(panel, { isOfReplaced: true, unread });
-  await readWhole(panel);
-  checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
-  const connecting = async () => {
-    await keep();
-    await PanelProgrammingService.whileSendingAll(panelId, () => panelServices.ensureConnectionReady(panelId));
-  };
-  if (!(await doOrJoin(panel, settled, () => whileUnsent(panelId, connecting)))) return;
-  const replaced = {
-    newSerialNumber: systemOf(panelId).panel!.serial_number!,
-    oldSerialNumber: null,
-    canRestoreUserCodes: panel.user_codes?.some(({ stored }) => stored === true) === true,
-    initialConnectionCompleted: true,
-  };
-  ReplacePanelService.latest[panelId] = panel;
-  await keep(); // until the new panel has all of it
-  ReplacePanelService.setReplacementData({
-    panelId,
-    action: 'push',
-    replaced,
-    backupId: newest?.Id,
-    isLatest: true,
-    unread,
-  });
-  await handOver(panelId);
-}
-/**
- * Connects such a panel, and sends it the programming of the old one, with what was edited on the screen. If a colleague
- * connects it meanwhile, sends only what was edited.
- */
-export const handOverFrom = (panel: Panel, settled: Settled): Promise<void> =>
-  holdPage(() => connectSuccessor(panel, settled));
 
 /** Throws while something else is being sent to the panel. */
 export function mustBeFree(panelId: Id): void {

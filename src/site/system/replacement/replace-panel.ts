@@ -1,3 +1,4 @@
+import { untilQuiet } from '@/common/programming/multi-panel/pending-jobs';
 import type { Unread } from '@/common/programming/restoring/restore';
 import type { Effects } from '@/common/programming/restoring/restore-effects';
 import type { ProgBackup } from '@/common/api/backups';
@@ -45,6 +46,7 @@ const newestFirst = (one: ProgBackup, other: ProgBackup) => (one.CreatedUtc < ot
 const LONGEST_WAIT = 180_000;
 
 const BACKING_UP = 'The old programming is read and backed up first...';
+const ARRIVING = 'Your earlier changes are still on their way to the panel...';
 const COMPARING = 'The backup is compared with the panel...';
 const QUESTION = {
   title: 'Replace Panel',
@@ -148,6 +150,9 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
   async function start(action: 'push' | 'pull'): Promise<void> {
     const { serial, source } = replacement;
     mustBeFree(panelId);
+    doing.value = ARRIVING;
+    await untilQuiet(panelId);
+    doing.value = '';
     const chosen = action === 'push' && source !== 'cache' ? await readChosen(source!) : {};
     if (!chosen) return;
     if (!(await InitialConnectionService.isWanted(panelId))) return giveUp();

@@ -3,11 +3,11 @@ import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
 import { holdPage } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
+import { untilQuiet } from '@/common/programming/multi-panel/pending-jobs';
 import { isOnline } from '@/common/programming/panel-services';
 import { isLong, readWhole, refreshConcept } from '@/common/programming/read';
 import { effectsOn } from '@/common/programming/restoring/restore';
 import type { Effects } from '@/common/programming/restoring/restore-effects';
-import { isSendingTo } from '@/common/programming/sending/underway';
 import { stateChange } from '@/common/router/current';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import {
@@ -59,7 +59,9 @@ export async function isBackupWanted(
 async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<void> {
   const { PanelId: panelId } = data;
   const system = ControlSystemsService.systemOf(panelId);
-  let effects = await effectsOfBackup(data);
+  /** The panel has all by then that this user has sent before. */
+  const compare = () => untilQuiet(panelId).then(() => effectsOfBackup(data));
+  let effects = await compare();
   let isConfirmed = false;
   while (isHere() && (await isBackupWanted(RESTORE_QUESTION, data, effects))) {
     isConfirmed = true;
@@ -67,20 +69,14 @@ async function askAndSend(data: LoadedBackup, isHere: () => boolean): Promise<vo
     const asked = effects;
     mustBeFree(panelId);
     ReplacePanelService.steps[panelId] = 'sending'; // its programming can't be edited from now on
-    let isSending: boolean;
     try {
-      effects = await holdPage(() => effectsOfBackup(data)); // colleagues may have added people meanwhile
-      isSending = isSendingTo(panelId); // it would undo that
-      if (same(asked, effects) && !isSending) return await sendBackup(data, isHere);
+      effects = await holdPage(compare); // colleagues may have added people meanwhile
+      if (same(asked, effects)) return await sendBackup(data, isHere);
     } finally {
       if (!ReplacePanelService.replacingPanel(panelId)) delete ReplacePanelService.steps[panelId];
     }
     if (isHere()) continue;
-    throw refusal(
-      isSending
-        ? 'You were sending something else to it, which the backup would undo.'
-        : 'Who has access has changed meanwhile. Send it again to see whom it concerns.',
-    );
+    throw refusal('Who has access has changed meanwhile. Send it again to see whom it concerns.');
   }
   if (isConfirmed && !isHere()) throw 'USER_CANCELLED'; // the user has left the second question
 }

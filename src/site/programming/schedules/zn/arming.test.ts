@@ -41,15 +41,15 @@ test('settings that stand in other records come back with the arming schedule, a
 test('area information is told as saved only if it was edited, and goes on when the editor closes', async () => {
   const panel = await (await programmingCloud()).loadPanel(O_NEIL_HOME, [...CONCEPTS]);
   const screen = effectScope();
-  const { settle } = screen.run(() => useArming(panel))!;
-  await settle()();
+  const { send } = screen.run(() => useArming(panel))!;
+  await send(false);
   expect(alerts).toEqual([]);
   const [area] = panel.area_informations!;
   area.auto_arm = area.auto_arm === 'Y' ? 'N' : 'Y';
   const edited = area.auto_arm;
-  const send = settle();
+  const sending = send(false);
   screen.stop();
-  await send();
+  await sending;
   expect(alerts).toMatchObject([{ text: 'Area information saved.' }]);
   expect(panel.pristine.area_informations![0].auto_arm).toBe(edited);
   expect(panel.changesOf('area_informations')).toBe(0);

@@ -38,7 +38,7 @@ export const clearAreas = (panel: Panel): void => setArming(panel, { auto_arm: [
  * These settings for the editor of the schedule. When it closes, the unsent changes that were made in it are dropped.
  * Changes from other screens of the session stay.
  */
-export function useArming(panel: Panel): EditedRecord & { readonly settle: () => () => Promise<void> } {
+export function useArming(panel: Panel): EditedRecord & { readonly send: (isSaving: boolean) => Promise<void> } {
   const stored = () => armingOf(panel.pristine);
   const edited = () => editedRecord(armingOf(panel), stored);
   const before = stored();
@@ -54,16 +54,13 @@ export function useArming(panel: Panel): EditedRecord & { readonly settle: () =>
       editedRecord(arming, stored).put(edits as Parameters<EditedRecord['put']>[0]);
       setArming(panel, arming);
     },
-    /** Settles what is to be sent, and returns the function that sends it. Says nothing if only times were edited. */
-    settle() {
-      const concepts = ['area_informations', 'system_options'] as const;
-      const settled = settle(panel, concepts);
+    /** Says nothing if only times were edited. */
+    async send(isSaving) {
+      const settled = settle(panel, ['area_informations', 'system_options'], { isSaving });
       const isEdited = [...settled.edited.values()].flat().some((edits) => edits !== undefined);
       opened = armingOf(panel); // that goes on when the editor closes
-      return async () => {
-        await named('Error occurred when attempting to save area information.', sendSettled(panel, settled));
-        if (isEdited) alerts.push({ type: 'success', text: 'Area information saved.' });
-      };
+      await named('Error occurred when attempting to save area information.', sendSettled(panel, settled));
+      if (isEdited) alerts.push({ type: 'success', text: 'Area information saved.' });
     },
   };
 }

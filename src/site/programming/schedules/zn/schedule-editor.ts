@@ -44,7 +44,7 @@ export function useScheduleEditor(form: Form) {
     mayEdit: mayEditSchedules(),
     found: found || undefined,
     missing: isKnown && does === 'new' ? undefined : `This system has no ${title.toLowerCase()} ${number ?? ''}`.trim(),
-    settleBefore: arming?.settle,
+    sendBefore: arming?.send,
     alsoSent: arming && { arming },
     dataFor: ({ prepareToSendMultiPanel }) => ({ [ITEM_KEYS[concept]]: prepareToSendMultiPanel() }),
     needs: ({ number: own }) =>
@@ -81,7 +81,7 @@ export function useScheduleEditor(form: Form) {
     choices,
     filters: computed(() => filtersFor(kind, entry.hardware_model)),
     async destroy(): Promise<void> {
-      if (!isArming) return frame.destroy((schedule) => deleteSchedule(panel, kind, schedule, 'data'));
+      if (!isArming) return frame.destroy((schedule, turn) => deleteSchedule(panel, kind, schedule, 'data', turn));
       frame.model!.clear();
       clearAreas(panel);
       await frame.save();

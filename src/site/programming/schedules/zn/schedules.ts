@@ -1,5 +1,6 @@
 import { pad } from '@/common/lib/numbers';
 import { findItem } from '@/common/programming/compare';
+import { turnOf } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import {
   znArmingScheduleModel,
@@ -77,8 +78,9 @@ export async function deleteSchedule(
   kind: Kind,
   schedule: Item,
   what: 'data' | 'the schedule',
+  turn = turnOf(panel, KINDS[kind].concept, schedule),
 ): Promise<void> {
-  const deleting = panel.deleteItem(KINDS[kind].concept, schedule, false);
+  const deleting = panel.deleteItem(KINDS[kind].concept, schedule, false, turn);
   await named(`Error occurred when attempting to delete ${what} from the system.`, deleting);
   alerts.push({ type: 'success', text: 'Schedule deleted successfully.' });
 }

@@ -87,7 +87,7 @@ export function useScheduleEditor(form: Form) {
     async destroy(): Promise<void> {
       // An order for several systems does not call `deleteSchedule`, which asks this otherwise.
       await askForLossesOn(panel, 'time_schedules', frame.model!.schedule as Item, frame.copies.several);
-      await frame.destroy((schedule) => deleteSchedule(panel, schedule));
+      await frame.destroy((schedule, turn) => deleteSchedule(panel, schedule, turn));
     },
   });
 }

@@ -1,6 +1,6 @@
 import { wait } from '@/common/lib/wait';
 import { expect, test } from 'vitest';
-import { inOrder } from './latest';
+import { inOrder } from './turns';
 
 test('changes of a panel that was never connected follow each other, as the first one also sends all other lists', async () => {
   const steps: string[] = [];

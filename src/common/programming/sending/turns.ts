@@ -1,0 +1,143 @@
+import type { Id } from '@/common/api/odata';
+import { untilSignedOut } from '@/common/api/save-edits';
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { holdPage } from '@/common/lib/hold-page';
+import { sameId } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
+import { markRaw } from 'vue';
+import { isSame, markOf } from '../identity/whereabouts';
+import { panelServices } from '../panel-services';
+import type { Item } from '../types';
+
+// The order of all changes of a panel. Items travel whole, so of two changes at the same time, each would undo the other:
+// the later one waits, on whatever screen its user is by then.
+//
+// - A change has its place from the press on, and waits only for earlier ones. So nothing can wait in a circle.
+// - For that, nothing within a turn may take another one: what a change brings along goes `atOnce`.
+// - Different lists don't wait for each other: an output that never answers must not keep anybody from being shut out.
+// - What changes everything waits for everything: a restore, another board, the first connection of a panel.
+
+/** Does work when its time has come. */
+export type Turn = (work: () => Promise<void>) => Promise<void>;
+/** For what a running change brings along, as that has its turn already. */
+export const atOnce: Turn = (work) => work();
+
+/** What is changed on a panel. */
+interface Place {
+  readonly panelId: Id | null;
+  /** The lists and records. All, if missing. */
+  readonly lists?: readonly ConceptKey[];
+  /** Of these only one person or thing, by all numbers and names that its user knows. */
+  readonly items?: readonly Item[];
+  /** The cloud brings it there, by a job, and not this program in its turn. */
+  readonly isCopied?: boolean;
+}
+interface Change extends Place {
+  readonly end: Promise<void>;
+}
+class Changes {
+  /** Those that wait or have their turn, in the order of the presses. */
+  open = markRaw(new Set<Change>());
+  /** Those of one person or schedule, from before their turn on. */
+  ofOne = markRaw(new Set<Change>());
+  /** What was last begun at each panel. */
+  last = markRaw(new Map<string, symbol>());
+
+  signedOut(): void {
+    this.open.clear();
+    this.ofOne.clear();
+  }
+}
+const changes = service(Changes);
+
+/** Does work that others wait for at these places. */
+function whileOpen<T>(all: Set<Change>, places: readonly Place[], work: () => Promise<T>): Promise<T> {
+  const working = holdPage(work);
+  const end = working.then(
+    () => {},
+    () => {},
+  );
+  const added = places.map((place) => ({ ...place, end }));
+  for (const one of added) all.add(one);
+  void end.then(() => added.map((one) => all.delete(one)));
+  return working;
+}
+
+/** The areas follow the arming mode, zones belong to areas, and the arming schedule arms these. */
+const ARMING: readonly ConceptKey[] = ['system_options', 'area_informations', 'zone_informations', 'schedules'];
+const isOneList = (one: ConceptKey, other: ConceptKey) =>
+  one === other || (ARMING.includes(one) && ARMING.includes(other));
+const overlap = (some?: readonly ConceptKey[], others?: readonly ConceptKey[]) =>
+  !some || !others || some.some((one) => others.some((other) => isOneList(one, other)));
+
+/**
+ * To be put around all that changes `lists` of a panel, or everything there. Begins when all that was pressed before for one
+ * of them has ended.
+ */
+export function inOrder<T>(
+  panelId: Id | null,
+  lists: readonly ConceptKey[] | undefined,
+  change: () => Promise<T>,
+): Promise<T> {
+  // The first change of a new panel also sends all that was prepared for it.
+  const own = panelServices.hasBeenEstablished(panelId!) ? lists : undefined;
+  const before = openAt(panelId).filter((one) => overlap(one.lists, own));
+  return whileOpen(changes.open, [{ panelId, lists: own }], async () => {
+    await untilSignedOut(Promise.all(before.map(({ end }) => end)));
+    changes.last.set(String(panelId), Symbol('change'));
+    return change();
+  });
+}
+const openAt = (panelId: Id | null) => [...changes.open].filter((one) => sameId(one.panelId, panelId));
+
+/** The usual turn of a change of these lists. */
+export const turnAt =
+  (panelId: Id | null, lists?: readonly ConceptKey[]): Turn =>
+  (work) =>
+    inOrder(panelId, lists, work);
+
+/** The same turn, for what must not be sent unless something has arrived that was pressed before it. */
+export function turnAfter(before: Promise<unknown> | undefined, turn: Turn): Turn {
+  before?.catch(() => {}); // whoever waits for it gets the failure
+  return (work) =>
+    turn(async () => {
+      await before;
+      await work();
+    });
+}
+
+/** Tells later whether this user has changed nothing else at the panel since. */
+export function watchForLater(panelId: Id | null): () => boolean {
+  const last = changes.last.get(String(panelId));
+  return () => changes.last.get(String(panelId)) === last;
+}
+
+// A person or a schedule can be on several systems, and be changed on all of them at once.
+
+/** What was pressed before, and where. */
+export type Earlier = readonly Pick<Change, 'panelId' | 'end'>[];
+
+const mayBeOne = (one: Item, other: Item) =>
+  sameId(one.number, other.number) || (markOf(one) !== '' && isSame(one, other));
+const areAboutOne = (one: Place, other: Place) =>
+  sameId(one.panelId, other.panelId) &&
+  overlap(one.lists, other.lists) &&
+  (one.isCopied || other.isCopied) && // else their turns tell the order
+  (!one.items || !other.items || one.items.some((item) => other.items!.some((another) => mayBeOne(item, another))));
+
+/**
+ * To be put around a change of one person or schedule, before it has its turn on a panel. `change` gets what was pressed
+ * before for the same one. It has to wait for that, but not for ever, as another system may never answer.
+ */
+export function whileChanging<T>(places: readonly Place[], change: (earlier: Earlier) => Promise<T>): Promise<T> {
+  const earlier = [...changes.ofOne].filter((one) => places.some((place) => areAboutOne(one, place)));
+  return whileOpen(changes.ofOne, places, () => change(earlier));
+}
+
+/** What changes everything on a panel. */
+export const wholeAt = (panelId: Id): Earlier => openAt(panelId).filter(({ lists }) => !lists);
+/** All that was pressed for a panel, and may still be on its way. */
+export const pressedFor = (panelId: Id): Earlier => [
+  ...openAt(panelId),
+  ...[...changes.ofOne].filter((one) => sameId(one.panelId, panelId)),
+];
