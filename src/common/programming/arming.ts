@@ -7,7 +7,6 @@ import { findItem } from './compare';
 import { pristineOf } from './concepts';
 import { panelEntryOf } from './panel-services';
 import type { Panel } from './panel';
-import { untilWhole } from './read';
 import type { ConceptValue, Item } from './types';
 
 // How a panel is armed: by areas, or in another arming mode, which has fixed areas of its own.
@@ -90,13 +89,12 @@ export function checkArmingMode(panel: Panel, options: Item | undefined, zones: 
  * To be called before a changed arming mode is sent. Throws if the new mode lacks the area of some zones. If the user has
  * moved such zones to another area, returns the edited zones, which then have to be sent first.
  */
-export async function zonesBeforeMode(
+export function zonesBeforeMode(
   panel: Panel,
   edited: ReadonlyMap<ConceptKey, ConceptValue | undefined>,
-): Promise<Item[] | undefined> {
+): Item[] | undefined {
   const options = edited.get('system_options');
   if (!options || !isOtherMode(panel, options)) return undefined;
-  await untilWhole(panel, 'zone_informations');
   const storedZones = (pristineOf(panel, 'zone_informations') ?? []) as Item[];
   const sent = (edited.get('zone_informations') ?? []) as Item[];
   const left = storedZones.filter(({ number }) => !findItem(sent, 'number', number));

@@ -2,7 +2,7 @@ import { allEnded } from '@/common/lib/all-ended';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { hasWirelessSwitch, isLargePanel, isZNLPlus, isZQ580Family } from '@/common/config/panel-models';
-import { orTellLater } from '@/common/forms/cut-off';
+import { orTellLater } from '@/common/session/cut-off';
 import { log } from '@/common/lib/log';
 import { isMissing, sameId } from '@/common/lib/model';
 import { getRandomIntInclusive, pad } from '@/common/lib/numbers';

@@ -19,7 +19,7 @@ import { watchOvertaking } from './overtaken';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
 import { isOffline, isOnline, panelServices } from '../panel-services';
-import { canBeReadAlone, isLong, readAgain, refreshConcept } from '../read';
+import { canBeReadAlone, isLong, readAgain, refreshConcept, untilWhole } from '../read';
 import { atOnce, inOrder, type Turn, turnAt } from './turns';
 import type { Item } from '../types';
 import { dropDeletedProfiles } from '../user-codes/chosen-profiles';
@@ -62,7 +62,8 @@ async function carryOut(panel: Panel, settled: Settled, isSignedIn = UserService
 
 /** Joins what colleagues have changed, and connects a new panel. If this fails, nothing is sent. */
 async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
-  const zones = await zonesBeforeMode(panel, sending.edited);
+  if (sending.edited.get('system_options')) await untilWhole(panel, 'zone_informations');
+  const zones = zonesBeforeMode(panel, sending.edited);
   if (zones) {
     const edited = new Map([['zone_informations', zones]] as const);
     await carryOut(panel, { ...sending, toasts: false, concepts: ['zone_informations'], edited });

@@ -1,6 +1,6 @@
-import { UserService } from '@/common/session/user-service';
+import { showWithWayBack } from '@/common/forms/failed-saves';
 import { notePlace } from '@/common/ui/leaving';
-import { showWithWayBack } from './failed-saves';
+import { UserService } from './user-service';
 
 /**
  * Does work that leaves no text behind, like a deletion. If the session ends before it is done, the same user reads the
