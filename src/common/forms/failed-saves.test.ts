@@ -29,23 +29,24 @@ function save(isSaving = false, typed: unknown = 'Mill') {
 type Save = ReturnType<typeof save>;
 const REFUSED = 'STALE_STATE_CALL'; // what a call throws that was refused because the session has ended
 
-test.each<[string, (save: Save) => void, boolean, unknown?]>([
-  ['the session ends before they have read it', ({ leave, fail }) => [leave(), fail(500), clearServices()], true],
+const [FAILED, IN_DOUBT] = ['Mill could not be saved', 'Mill may not have been saved'];
+test.each<[string, (save: Save) => void, string | undefined, unknown?]>([
+  ['the session ends before they have read it', ({ leave, fail }) => [leave(), fail(500), clearServices()], FAILED],
   [
     'the save fails because the session has ended',
     ({ leave, fail }) => [leave(), clearServices(), fail(REFUSED)],
-    true,
+    IN_DOUBT,
   ],
   [
     'they have closed the message',
     ({ leave, fail }) => [leave(), fail(500), alerts[0].closed!(), clearServices()],
-    false,
+    undefined,
   ],
-  ['the sign-in leads back to the form', ({ leave, fail }) => [clearServices(), leave(), fail(REFUSED)], false],
+  ['the sign-in leads back to the form', ({ leave, fail }) => [clearServices(), leave(), fail(REFUSED)], undefined],
   [
     'the sign-in leads back to the form, where a price is a number by now',
     ({ leave, fail, turnInto }) => [turnInto({ price: 105 }), clearServices(), leave(), fail(REFUSED)],
-    false,
+    undefined,
     { price: '105.00' },
   ],
   [
@@ -57,16 +58,16 @@ test.each<[string, (save: Save) => void, boolean, unknown?]>([
       later.leave();
       fail(REFUSED);
     },
-    true,
+    IN_DOUBT,
   ],
-  ['another user signs in', ({ leave, fail }) => [leave(), fail(500), clearServices(), forgetUser()], false],
-])('whether the next sign-in tells users of a failed save: %s', (_, happens, isTold, typed) => {
+  ['another user signs in', ({ leave, fail }) => [leave(), fail(500), clearServices(), forgetUser()], undefined],
+])('whether the next sign-in tells users of a failed save: %s', (_, happens, text, typed) => {
   alerts.length = 0;
   happens(save(false, typed));
   alerts.length = 0;
   keepForReload();
   keepForReload(); // the user's record was read again
-  expect(alerts.map(({ text, stays }) => [text, stays])).toEqual(isTold ? [['Mill could not be saved', true]] : []);
+  expect(alerts).toMatchObject(text ? [{ text, stays: true }] : []);
   forgetUser();
 });
 

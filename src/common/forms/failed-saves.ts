@@ -96,5 +96,7 @@ export function showFailureAfterLeaving(failure: unknown, text: string, { place 
   if (ended && comesBack(place)) return;
   const isCancelled = failure === 'USER_CANCELLED';
   if (isSilent(failure) && !ended && !(isCancelled && leftWhileSaving())) return;
-  showWithWayBack({ text, place }, isCancelled ? refusal('A question about it was cancelled') : failure);
+  // Nobody knows how far it had come when the session ended.
+  const words = ended ? text.replace(' could not be ', ' may not have been ') : text;
+  showWithWayBack({ text: words, place }, isCancelled ? refusal('A question about it was cancelled') : failure);
 }

@@ -1,17 +1,66 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { clearServices } from '@/common/lib/service';
 import { wait } from '@/common/lib/wait';
-import { expect, test } from 'vitest';
-import { inOrder } from './turns';
+import { afterEach, expect, test } from 'vitest';
+import { panelServices, providePanelServices } from '../panel-services';
+import type { Item } from '../types';
+import { inOrder, whileChanging } from './turns';
 
-test('changes of a panel that was never connected follow each other, as the first one also sends all other lists', async () => {
+const given = { ...panelServices };
+afterEach(() => {
+  clearServices();
+  providePanelServices(given);
+});
+const NEW_PANEL = 9;
+
+type Lists = readonly ConceptKey[] | undefined;
+test.each<[string, Lists, Lists, boolean, panelId?: number]>([
+  ['the same list', ['zone_informations'], ['zone_informations'], true],
+  ['another list', ['output_informations'], ['user_codes'], false],
+  ['the areas of an arming mode', ['system_options'], ['area_informations'], true],
+  ['one of several lists', ['user_codes', 'profiles'], ['profiles'], true],
+  ['a list, while everything is changed', undefined, ['user_codes'], true],
+  ['everything, while a list is changed', ['user_codes'], undefined, true],
+  ['another list of a panel that was never connected', ['output_informations'], ['user_codes'], true, NEW_PANEL],
+])('whoever changes %s waits for that, or goes on at once', async (_, first, second, isWaiting, panelId = 1) => {
+  providePanelServices({ hasBeenEstablished: (id) => id !== NEW_PANEL });
   const steps: string[] = [];
-  const change = (what: string) => async () => {
+  const change = (what: string, ms: number) => async () => {
     steps.push(`${what} begins`);
-    await wait(1);
+    await wait(ms);
     steps.push(`${what} ends`);
   };
-  await Promise.all([
-    inOrder(1, ['zone_informations'], change('zone')),
-    inOrder(1, ['output_informations'], change('output')),
-  ]);
-  expect(steps).toEqual(['zone begins', 'zone ends', 'output begins', 'output ends']);
+  const both = [inOrder(panelId, first, change('first', 20)), inOrder(panelId, second, change('second', 1))];
+  await Promise.all([...both, inOrder(panelId + 1, first, change('another panel', 0))]);
+  expect(steps.indexOf('another panel ends')).toBeLessThan(steps.indexOf('first ends'));
+  expect(steps.indexOf('second begins') > steps.indexOf('first ends')).toBe(isWaiting);
+});
+
+test('what waits when the session ends is never done, and does not hold up the next user', async () => {
+  const done: string[] = [];
+  let end = () => {};
+  void inOrder(1, undefined, () => new Promise<void>((over) => (end = over)));
+  const waiting = inOrder(1, ['user_codes'], async () => void done.push('waited'));
+  await wait(0);
+  clearServices();
+  await expect(waiting).rejects.toBe('STALE_STATE_CALL');
+  await inOrder(1, ['user_codes'], async () => void done.push('next user'));
+  end();
+  await wait(0);
+  expect(done).toEqual(['next user']);
+});
+
+const TOM = { number: '0007', name: 'TOM' };
+test.each<[string, Item[] | undefined, boolean]>([
+  ['the same person, though they have another number there', [{ number: '0012', name: 'Tom' }], true],
+  ['who has just got this name', [{ number: '0012', name: 'ANNA' }], true],
+  ['somebody else', [{ number: '0012', name: 'UNA' }], false],
+  ['somebody new, who may get the code of whoever is deleted', undefined, true],
+])('after a change for several systems, on one of them that is awaited for: %s', async (_, items, isAwaited) => {
+  const place = { panelId: 2, lists: ['user_codes'] as const };
+  const names = [{ name: TOM.name }, { name: 'ANNA' }];
+  const copying = whileChanging([{ ...place, items: names, isCopied: true }], () => wait(1));
+  const earlier = await whileChanging([{ ...place, items }], async (before) => before);
+  expect(earlier.length > 0).toBe(isAwaited);
+  await copying;
 });
