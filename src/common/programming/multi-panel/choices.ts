@@ -105,23 +105,33 @@ export type Judged = ReturnType<typeof judge>;
 export const lockMessage = ({ panel, lock }: Judged): string =>
   lock?.displayTemplate ? interpolateValue(lock.displayTemplate, { ...panel, multiPanelFilterData: lock }) : '';
 
+/** Why jobs for a system would fail. Undefined if they don't. */
+function obstacleAt({ online, arming_system }: OfferedPanel): string | undefined {
+  if (!online) return 'offline';
+  return arming_system === null ? 'not connected yet' : undefined;
+}
+
 /**
- * Jobs for offline systems would fail. So if the system on the screen is online, only online systems are offered, and
- * if it is offline, no other one. Without such a system, the first selected one decides.
+ * If jobs for the system on the screen would fail, offers no other one, else all those that take jobs. Without such a
+ * system, the first selected one decides.
  */
 export function reachable(judged: readonly Judged[]): Judged[] {
   const own = judged.find(({ panel }) => panel.templateSystem && (panel.selected || panel.online));
   const first = (own ?? judged.find(({ panel }) => panel.selected))?.panel;
   if (!first) return [...judged];
-  return judged.filter(({ panel }) => (first.online ? panel.online : panel.id === first.id));
+  return judged.filter(({ panel }) => (obstacleAt(first) ? panel.id === first.id : !obstacleAt(panel)));
 }
 
 /** Names the systems that `reachable` leaves out. Empty if there are none. */
 export function leftOutText(judged: readonly Judged[]): string {
   const offered = reachable(judged);
-  const names = judged.filter((one) => one.isShown && !offered.includes(one)).map(({ panel }) => panel.name);
-  const why = offered.some(({ panel }) => panel.online) ? 'they are offline' : 'this system is offline';
-  return names.length ? `Left out, as ${why}: ${firstFew(names)}` : '';
+  const own = offered.map(({ panel }) => obstacleAt(panel)).find(Boolean);
+  const names = new Map<string, string[]>();
+  for (const { panel } of judged.filter((one) => one.isShown && !offered.includes(one))) {
+    const why = own ? `this system is ${own}` : `they are ${obstacleAt(panel)}`;
+    names.set(why, [...(names.get(why) ?? []), panel.name]);
+  }
+  return [...names].map(([why, all]) => `Left out, as ${why}: ${firstFew(all)}`).join('. ');
 }
 
 /** The lists of other systems that the warnings need. */

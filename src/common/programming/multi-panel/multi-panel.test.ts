@@ -95,6 +95,19 @@ test.each([
   expect(selected()).toEqual([own]);
 });
 
+test('a system that was never connected is left out, and its own screen offers no others', async () => {
+  const { list, panel } = await offer(MAIN_LODGE, { filters: [family] });
+  const offered = () => list.shown.map((one) => one.panel.id);
+  panel(STAFF_HOUSE).arming_system = null;
+  expect(offered()).toEqual([MAIN_LODGE, CONFERENCE, BOILER_HOUSE]);
+  expect(list.leftOut).toBe(
+    'Left out, as they are not connected yet: Staff House. Left out, as they are offline: Kitchen',
+  );
+  panel(MAIN_LODGE).arming_system = null;
+  expect(offered()).toEqual([MAIN_LODGE]);
+  expect(list.leftOut).toMatch(/^Left out, as this system is not connected yet: Conference Centre, /);
+});
+
 test('a system that a change rules out loses its tick for good, also the own one', async () => {
   const { props, list, panel, selected } = await offer(BOILER_HOUSE, { filters: [firmware(100)] });
   panel(MAIN_LODGE).selected = true;

@@ -10,8 +10,7 @@ import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
 import { findItem } from '../compare';
 import { pristineOf } from '../concepts';
-import { isSame, lastSent } from '../identity/whereabouts';
-import { nameIn } from '../item-keys';
+import { lastSent, mayBeOne } from '../identity/whereabouts';
 import type { Panel } from '../panel';
 import { panelEntryOf } from '../panel-services';
 import { type Earlier, pressedFor, type Turn, turnAt, whileChanging } from '../sending/turns';
@@ -28,9 +27,7 @@ async function isPending(panelId: Id, job: CopyJob, items: readonly Item[]): Pro
   });
   /** Somebody new can have the code or the number of whoever is being deleted. */
   const isFreed = (one: GroupJob, item: Item) => item.isNew === true && !one.RemoteJson;
-  const isIt = (one: Item, item: Item) =>
-    one.number && item.number ? sameId(one.number, item.number) : nameIn(item) !== '' && isSame(one, item);
-  return active.some((one) => items.some((item) => isFreed(one, item) || isIt(itemOfJob(one), item)));
+  return active.some((one) => items.some((item) => isFreed(one, item) || mayBeOne(itemOfJob(one), item)));
 }
 
 type Systems = readonly { readonly id: Id; readonly name: string; readonly items: readonly Item[] }[];
@@ -55,7 +52,7 @@ export async function untilArrived(systems: Systems, job: CopyJob, earlier: Earl
   }
   await Promise.race([Promise.all(earlier.map((one) => one.end)), wait(A_MOMENT)]);
   let names = await look();
-  if (!names) return false;
+  if (!names) return earlier.length > 0;
   async function follow(): Promise<void> {
     while (names && Date.now() < end) {
       await wait(PROPS.multiPanelWatcherInterval);

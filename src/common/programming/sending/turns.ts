@@ -5,7 +5,7 @@ import { holdPage } from '@/common/lib/hold-page';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { markRaw } from 'vue';
-import { isSame, markOf } from '../identity/whereabouts';
+import { mayBeOne } from '../identity/whereabouts';
 import { panelServices } from '../panel-services';
 import type { Item } from '../types';
 
@@ -117,8 +117,6 @@ export function watchForLater(panelId: Id | null): () => boolean {
 /** What was pressed before, and where. */
 export type Earlier = readonly Pick<Change, 'panelId' | 'end'>[];
 
-const mayBeOne = (one: Item, other: Item) =>
-  sameId(one.number, other.number) || (markOf(one) !== '' && isSame(one, other));
 const areAboutOne = (one: Place, other: Place) =>
   sameId(one.panelId, other.panelId) &&
   overlap(one.lists, other.lists) &&

@@ -9,8 +9,10 @@ import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
 import { noteSent } from '@/common/programming/identity/whereabouts';
 import { type Earlier, type Turn, turnAfter, turnAt, whileChanging, wholeAt } from '@/common/programming/sending/turns';
+import { nameOf } from '@/common/programming/item-keys';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
+import { orTellLater } from '@/common/session/cut-off';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
@@ -123,25 +125,25 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     const arriving = (orders: readonly Order[] = []) =>
       chosen.map((panel) => {
         const number = orders.find((one) => one.panel === panel)?.number ?? (isOwn(panel) ? item.number : undefined);
-        return { ...panel, items: names.map((one) => ({ ...one, number })) };
+        return { ...panel, items: names.map((one) => ({ ...one, number, isNew: item.isNew })) };
       });
     /** Whether an earlier order had to be awaited. The order needs the types of its jobs, which are read only once. */
-    async function hasWaited(orders?: readonly Order[]): Promise<boolean> {
+    async function hasWaited(pressed: Earlier, orders?: readonly Order[]): Promise<boolean> {
       const [isNews] = await Promise.all([
-        untilArrived(arriving(orders), job, earlier),
+        untilArrived(arriving(orders), job, pressed),
         mustBelongToCustomer(chosen),
         JobSchedulerService.getJobTypes(),
         JobSchedulerService.getJobGroupTypes(),
       ]);
       return isNews;
     }
-    let isNews = await hasWaited();
+    let isNews = await hasWaited(earlier);
     let orders: readonly Order[];
     do {
       orders = await change.ordersFor(selected.value!, isNews); // may leave out some
       if (!orders.length)
         throw refusal('Nothing changes on the chosen systems, as only what you edit here goes there.');
-      isNews = await hasWaited(orders); // questions may have been open for long
+      isNews = await hasWaited([], orders); // questions may have been open for long
     } while (isNews);
     if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
     await before;
@@ -162,7 +164,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     },
     /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
     async deliver(change: Change): Promise<void> {
-      const { list, item, former, before } = change;
+      const { list, job, item, former, before } = change;
       if (isOwnAlone()) return change.own(turnAfter(before, turnOf(own, list, item)));
       before?.catch(() => {}); // thrown when its time has come
       const names = [...callsOf(own, list, item), ...(former ? [former] : [])];
@@ -175,7 +177,10 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
         isCopied: true,
       }));
       const wholes = places.flatMap(({ panelId }) => wholeAt(panelId)); // a restore would undo it
-      await whileChanging(places, (earlier) => deliverToSeveral(change, names, [...earlier, ...wholes]));
+      const delivering = () =>
+        whileChanging(places, (earlier) => deliverToSeveral(change, names, [...earlier, ...wholes]));
+      const text = `${nameOf(list, item)} may still be on ${selected.value!.map(({ name }) => name).join(', ')}`;
+      await (job === withVerb(job, 'DELETE') ? orTellLater(text, delivering) : delivering());
     },
   });
 }

@@ -248,7 +248,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     /** Sends the user as the editor shows it. `own` sends it to this panel alone. */
     async send(own: Change['own'], readAgain: () => Promise<void>): Promise<void> {
       unread = new Set(others(copies.selected ?? []).filter((panel) => planOn(panel, edited()).text === undefined));
-      const item = { name: user()!.name, number: nextManUp.value ? undefined : user()!.number };
+      const item = { name: user()!.name, number: nextManUp.value ? undefined : user()!.number, isNew };
       await copies.deliver({
         list: 'user_codes',
         job: userJob(entry, isNew ? 'ADD' : 'UPDATE'),
