@@ -11,7 +11,7 @@ import { Popups } from '@/common/ui/popups';
 import { atPlace } from '@/two-people/play';
 import { flushPromises } from '@vue/test-utils';
 import { expect, test, vi } from 'vitest';
-import { getCurrentScope, toRaw } from 'vue';
+import { getCurrentScope, nextTick, toRaw } from 'vue';
 import type { ItemKind } from './items/kind';
 import { useItems } from './use-items';
 
@@ -166,6 +166,19 @@ test('a code that was refused comes back, though its user has been renamed since
   expect(items.current).toMatchObject({ number: '0002', name: 'PATSY', code: '5566' });
 });
 
+test('a zone that is opened while a new panel is getting its programming can be edited once that has ended', async () => {
+  const { items } = await openList({ concept: 'zone_informations' });
+  let end = () => {};
+  const sending = PanelProgrammingService.whileSendingAll(5013, () => new Promise<void>((done) => (end = done)));
+  items.open(items.items[0]);
+  const seen = () => [items.mayEdit, items.title];
+  expect(seen()).toEqual([false, 'Viewing FRONT DOOR']);
+  end();
+  await sending;
+  await nextTick();
+  expect(seen()).toEqual([true, 'Editing FRONT DOOR']);
+});
+
 test('what is typed while the panel connects for the first time is sent afterwards', async () => {
   const { loadPanel, writes } = await programmingCloud();
   const { initialConnection } = ClientEventsService;
@@ -179,9 +192,11 @@ test('what is typed while the panel connects for the first time is sent afterwar
   items.current!.name = 'BACK DOOR';
   const reads = vi.spyOn(PanelProgrammingService, 'get');
   initialConnection.noteEstablished(5013);
+  expect(items.mustConnect).toBe(true); // its list was not read yet
   await vi.waitFor(() => expect(reads).toHaveBeenCalled());
   await Promise.all(reads.mock.results.map(({ value }) => value as unknown));
   await flushPromises();
+  expect(items.mustConnect).toBe(false);
   await items.save(form);
   expect(writes()).toContainEqual(expect.stringContaining('zone_informations/003'));
   expect(items.items[2].name).toBe('BACK DOOR');

@@ -77,6 +77,25 @@ test.each([
   expect(await lossesOf(panel, 'user_codes', { number })).toBe(fob + told);
 });
 
+test('before a deletion, what is still on its way to the panel counts as it was sent, on another screen, too', async () => {
+  const { loadPanel } = await programmingCloud();
+  const [panel, screen] = [await loadPanel(5001), await loadPanel(5001, ['user_codes', 'profiles'])];
+  const [first, second] = panel.user_codes!;
+  const profile = panel.profiles!.at(-1)!;
+  Object.assign(first, { name: 'ANNA', profile2: profile.number });
+  panel.keyfobs![0].user_num = second.number;
+  const sending = panel.sendProgramming(['user_codes', 'keyfobs']);
+  const asking = [
+    lossesOf(screen, 'profiles', profile),
+    ...[first, second].map((user) => lossesOf(screen, 'user_codes', user)),
+  ];
+  const [ofProfile, ofFirst, ofSecond] = await Promise.all(asking);
+  expect(ofProfile).toContain('It is one of several profiles of ANNA.');
+  expect(ofFirst).not.toContain('Key Fob');
+  expect(ofSecond).toContain('Key Fob 1, Key Fob 2');
+  await sending;
+});
+
 test.each([
   ['large', 5001, '09'],
   ['small', 5015, '03'],

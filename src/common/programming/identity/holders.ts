@@ -12,6 +12,8 @@ import type { Panel } from '../panel';
 import { panelServices } from '../panel-services';
 import { lookUp } from '../read';
 import { nameOf, wholeNumber } from '../profiles/memberships';
+import { numbered } from '../sending/merge';
+import { itemsUnderWay } from '../sending/underway';
 import type { Item } from '../types';
 import { tellKeptCard } from './card-holders';
 import { type Reference, REFERENCES, refersTo } from './references';
@@ -32,11 +34,19 @@ const mayHave = ({ PDS }: Panel, concept: Kind) =>
 const read = (panel: Panel, kind: Kind): Promise<readonly Item[] | void> =>
   (kind === 'cameras' ? panelServices.camerasOnZones(panel.panel_id!) : lookUp(panel, kind)).catch(log.debug);
 
+/** For deletions. What this user is still sending counts as it was sent. */
+async function readWithSent(panel: Panel, kind: Kind): Promise<readonly Item[] | void> {
+  if (kind === 'cameras') return read(panel, kind);
+  const sent = itemsUnderWay(panel, kind);
+  const stored = await read(panel, kind);
+  return stored && [...numbered([...stored, ...sent]).values()];
+}
+
 /** Reads all that can refer to items of this list. */
-async function readHolders(panel: Panel, concept: ConceptKey) {
+async function readHolders(panel: Panel, concept: ConceptKey, readList = read) {
   const references = REFERENCES.filter(({ from, to }) => to === concept && mayHave(panel, from));
   const kinds = [...new Set(references.map(({ from }) => from))];
-  const lists = new Map(await Promise.all(kinds.map(async (kind) => [kind, await read(panel, kind)] as const)));
+  const lists = new Map(await Promise.all(kinds.map(async (kind) => [kind, await readList(panel, kind)] as const)));
   return {
     couldRead: (kind: Kind) => !lists.has(kind) || lists.get(kind) !== undefined,
     /** Those who have this item, or only those of some kinds. */
@@ -131,7 +141,10 @@ export async function askForHolders(
 
 /** What a user leaves behind that still works: key fobs, and a card that others have as well. */
 async function leftBy(panel: Panel, user: Item): Promise<string> {
-  const [holders, card] = await Promise.all([readHolders(panel, 'user_codes'), tellKeptCard(panel, user)]);
+  const [holders, card] = await Promise.all([
+    readHolders(panel, 'user_codes', readWithSent),
+    tellKeptCard(panel, user),
+  ]);
   const fobs = namesOf(holders.of(user));
   return [fobs && `The panel goes on taking ${fobs}, which belongs to this user.`, card].filter(Boolean).join(' ');
 }
@@ -150,7 +163,7 @@ function tellLosers(panel: Panel, concept: 'profiles' | 'time_schedules', item: 
 export async function lossesOf(panel: Panel, concept: ConceptKey, item: Item): Promise<string> {
   if (!REFERENCES.some(({ to }) => to === concept)) return '';
   if (concept === 'user_codes') return leftBy(panel, item);
-  const holders = await readHolders(panel, concept);
+  const holders = await readHolders(panel, concept, readWithSent);
   if (concept === 'profiles' || concept === 'time_schedules') return tellLosers(panel, concept, item, holders.of(item));
   const isArea = concept === 'area_informations';
   const zones = isArea ? namesOf(holders.of(item, isZone)) : '';

@@ -12,14 +12,15 @@ export interface Pairs {
   readonly come: readonly Item[];
 }
 
+/** People, and the key fobs that they carry. */
+export const isPeople = (concept: ConceptKey): boolean => concept === 'user_codes' || concept === 'keyfobs';
 /** Whether only the names differ. */
 const isRenamed = (one: Item, other: Item) => isSameContent({ ...one, name: '' }, { ...other, name: '' });
-/** These are nothing but what they say: with another name alone, they are the same. */
-const DEFINED: readonly ConceptKey[] = ['profiles', 'time_schedules'];
 
 /**
  * Compares two lists as a whole. Of two people with one name, each belongs to one in the other list. Who has another name
- * under the same number counts as somebody else. `longest` is the number of characters that the panel keeps of a name.
+ * under the same number counts as somebody else, but a thing that only has another name is the same. `longest` is the
+ * number of characters that the panel keeps of a name.
  */
 export function pairsOf(
   concept: ConceptKey,
@@ -34,7 +35,7 @@ export function pairsOf(
   };
   const numbered = new Map(after.map((item) => [Number(item.number), item]));
   const isStill = (one: Item, there: Item) =>
-    isSame(one, there, longest) || (DEFINED.includes(concept) && isRenamed(one, there));
+    isSame(one, there, longest) || (!isPeople(concept) && isRenamed(one, there));
   for (const one of before) {
     const there = numbered.get(Number(one.number));
     if (there && isStill(one, there)) pair(one, there);
@@ -58,15 +59,10 @@ export function stayingIn(concept: ConceptKey, before: readonly Item[], after: r
   return new Set([...both].filter(([one, there]) => sameId(one.number, there.number)).map(([one]) => one));
 }
 
-/**
- * What of one list another one lacks, with what has its number there. Not for people: a thing that only has another name
- * counts as the same.
- */
+/** What of one list another one lacks, with what has its number there. */
 export const lostBetween = (
   concept: ConceptKey,
   before: readonly Item[] = [],
   after: readonly Item[] = [],
 ): { readonly item: Item; readonly instead?: Item }[] =>
-  pairsOf(concept, before, after)
-    .gone.map((item) => ({ item, instead: findItem(after, 'number', item.number) }))
-    .filter(({ item, instead }) => !instead || !isRenamed(item, instead));
+  pairsOf(concept, before, after).gone.map((item) => ({ item, instead: findItem(after, 'number', item.number) }));

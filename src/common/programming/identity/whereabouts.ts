@@ -56,6 +56,10 @@ function hasSameName(one: Item, other: Item, longest: number): boolean {
 export const isSame = (one: Item, other: Item, longest = LONGEST): boolean =>
   hasSameName(one, other, longest) || hasSameSerial(one, other);
 
+/** Whether two changes may be about one person or thing. Each is known by a number, a name or both. */
+export const mayBeOne = (one: Item, other: Item): boolean =>
+  sameId(one.number, other.number) || (markOf(one) !== '' && isSame(one, other));
+
 /** "USER 5" is called so by the panel. */
 const wordsIn = (item: Item): string[] =>
   plain(markOf(item))

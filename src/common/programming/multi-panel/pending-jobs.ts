@@ -13,6 +13,7 @@ import { pristineOf } from '../concepts';
 import { lastSent, mayBeOne } from '../identity/whereabouts';
 import type { Panel } from '../panel';
 import { panelEntryOf } from '../panel-services';
+import { untilWhole } from '../read';
 import { type Earlier, pressedFor, type Turn, turnAt, whileChanging } from '../sending/turns';
 import type { Item } from '../types';
 import { ALL_JOBS, type CopyJob, copyJobOf, itemOfJob, jobsLike } from './copy-jobs';
@@ -41,7 +42,7 @@ const A_MOMENT = 2000;
  * of the cloud. Whoever corrects a mistake at once wants nothing else. Refuses if that takes too long. Resolves with
  * whether there was anything.
  */
-export async function untilArrived(systems: Systems, job: CopyJob, earlier: Earlier = []): Promise<boolean> {
+export async function awaitEarlier(systems: Systems, job: CopyJob, earlier: Earlier = []): Promise<boolean> {
   const end = Date.now() + PATIENCE;
   const left = new Set(earlier);
   for (const one of earlier) void one.end.then(() => left.delete(one));
@@ -108,7 +109,8 @@ export function turnOf(panel: Panel, list: ConceptKey, item: Item): Turn {
   return (work) => {
     const isSignedIn = UserService.holdSession();
     return whileChanging([place], async (earlier) => {
-      await untilArrived([system], job, earlier);
+      await awaitEarlier([system], job, earlier);
+      await untilWhole(panel, list); // the users of a backup come for minutes
       if (!isSignedIn()) throw 'STALE_STATE_CALL';
       await turn(work);
     });

@@ -76,6 +76,18 @@ test.each<[string, ConceptValues, ConceptValues, Partial<Effects>]>([
   ],
   ['a profile was only renamed', anna({}, staff({ name: 'TEAM' })), staff({}), {}],
   [
+    'an area was only renamed',
+    anna({}),
+    { area_informations: [{ number: '01', name: 'LOBBY' }, LODGE.area_informations![1]] },
+    {},
+  ],
+  [
+    'an area was replaced since',
+    anna({}),
+    { area_informations: list('1 VAULT', { armed_output: '5' }) },
+    { extended: ['0005 ANNA (Area VAULT)'], dropped: ['Area 01 HALL (VAULT again)', 'Area 02 OFFICE'] },
+  ],
+  [
     'the only profile of a user was added since',
     anna({ profile1: '002' }),
     staff({}),

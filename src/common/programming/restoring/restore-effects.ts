@@ -3,7 +3,7 @@ import { dateTimeForceUTC } from '@/common/lib/dates';
 import { firstFew } from '@/common/lib/first-few';
 import { saysSame } from '@/common/lib/record-edits';
 import { DAY } from '@/common/lib/time-spans';
-import { lostBetween, pairsOf } from '../identity/pairs';
+import { isPeople, lostBetween, pairsOf } from '../identity/pairs';
 import { type Reference, REFERENCES, targetOf } from '../identity/references';
 import { markOf } from '../identity/whereabouts';
 import { nameIn, nameOf } from '../item-keys';
@@ -141,8 +141,6 @@ function nameOfProgrammers({ remote_options: was }: ConceptValues, { remote_opti
     return [];
   return [next.crypt_key ? 'whoever knows the former remote key' : 'everybody, as the backup has no remote key'];
 }
-
-const isPeople = (concept: ConceptKey) => concept === 'user_codes' || concept === 'keyfobs';
 
 /**
  * What it means that `after` takes the place of `before`. Lists that it does not hold stay as they are. `isDeleted` tells

@@ -108,7 +108,7 @@ interface Joined {
 async function join(
   panel: Panel,
   concept: ConceptKey,
-  { edited, before: sight, number, isForced }: Sending,
+  { edited, seen: sight, number, isForced }: Sending,
   changed: readonly Item[],
   seen: Sight,
   read?: typeof readAgain,
@@ -178,7 +178,7 @@ export async function catchUp(
   const news = new Set([...joined.flatMap(([, one]) => one?.news ?? []), ...otherChoices]);
   if (news.size) throw clashError([...news]);
   const values = joined.flatMap(([concept, one]) => (one ? [[concept, one.value] as const] : []));
-  return { ...sending, edited: new Map([...sending.edited, ...values]), before: sightOf(panel) };
+  return { ...sending, edited: new Map([...sending.edited, ...values]), seen: sightOf(panel) };
 }
 
 /**

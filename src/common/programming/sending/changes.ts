@@ -37,7 +37,7 @@ export interface Settled extends Given {
    */
   readonly edited: Edits;
   /** What the edits were made on. */
-  readonly before: Sight;
+  readonly seen: Sight;
   /** All concepts are sent. */
   readonly isAll: boolean;
 }
@@ -96,14 +96,14 @@ export function settle(
   const concepts = requested.filter((concept) => all.includes(concept) && isMeant(concept));
   if (!concepts.length) throw new Error('Concepts parameter not valid');
   const expected = concepts.map((concept) => [concept, expectedOf(panel, concept)] as const);
-  const before = { ...sightOf(panel), ...Object.fromEntries(expected) };
+  const seen = { ...sightOf(panel), ...Object.fromEntries(expected) };
   const editsOf = (concept: ConceptKey) =>
-    editedHere(panel, concept, given, before[concept as 'user_codes'] as ConceptValue);
+    editedHere(panel, concept, given, seen[concept as 'user_codes'] as ConceptValue);
   return {
     ...given,
     concepts,
     edited: new Map(concepts.map((concept) => [concept, editsOf(concept)])),
-    before,
+    seen,
     isAll: isMissing(given.number) && String(requested) === String(all),
   };
 }

@@ -17,7 +17,7 @@ interface Sent {
   readonly panel: Panel;
   readonly edited: Edits;
   /** What the edits were made on. */
-  readonly before: Sight;
+  readonly seen: Sight;
   /** It was edited outside of its list, which doesn't have it yet. */
   readonly ownCopy?: Item;
   readonly end: Promise<unknown>;
@@ -33,14 +33,14 @@ const underWay = service(UnderWay);
 
 export async function whileUnderWay(
   panel: Panel,
-  { edited, before, ownCopy }: Omit<Sent, 'panel' | 'end'>,
+  { edited, seen, ownCopy }: Omit<Sent, 'panel' | 'end'>,
   work: () => Promise<void>,
 ): Promise<void> {
   let hasEnded = () => {};
   const end = new Promise<void>((done) => {
     hasEnded = done;
   });
-  const one = { panel: toRaw(panel), edited, before, ownCopy, end };
+  const one = { panel: toRaw(panel), edited, seen, ownCopy, end };
   underWay.all.add(one);
   try {
     await work();
@@ -67,8 +67,8 @@ function withSent(stored: ConceptValue | undefined, concept: ConceptKey, all: re
   const items = numbered(itemsIn(stored));
   // A new item can have the number of another one. They stay two items.
   const added = new Map<number, Item>();
-  for (const { edited, before } of all) {
-    const known = numbered(itemsIn(before[concept as 'user_codes']));
+  for (const { edited, seen } of all) {
+    const known = numbered(itemsIn(seen[concept as 'user_codes']));
     for (const sent of itemsIn(edited.get(concept))) {
       const number = Number(sent.number);
       const was = (!sent.isNew && known.get(number)) || {};

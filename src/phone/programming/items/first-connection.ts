@@ -7,7 +7,7 @@ import { singleFlight } from '@/common/lib/single-flight';
 import { itemsOf } from '@/common/programming/concepts';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { isOnline } from '@/common/programming/panel-services';
+import { isOnline, panelServices } from '@/common/programming/panel-services';
 import { readAgain, viewableConcepts } from '@/common/programming/read';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { useSystemScreen } from '@/common/systems/editor/screen';
@@ -27,7 +27,8 @@ export const showWork = <T>(panelId: Id, work: Promise<T>, message: string): Pro
 /** Connects a panel for the first time. Whoever does that, the screen then shows what is in the panel. */
 export function useFirstConnection(panel: Panel, concept: ConceptKey) {
   const panelId = panel.panel_id!;
-  const isConnecting = ref(false);
+  /** The list shows what is in the panel, and not only what the cloud knew before the first connection. */
+  const isRead = ref(panelServices.hasBeenEstablished(panelId));
   const isLeft = lastRun()();
   /** For reads, whose failures mean nothing on other screens. If not all was sent to the panel, a message says that. */
   function showHere(failure: unknown, text: string): void {
@@ -45,18 +46,20 @@ export function useFirstConnection(panel: Panel, concept: ConceptKey) {
       await ControlSystemsService.getControlSystem(panelId, system.customer_id!).catch((failure) =>
         showHere(failure, 'Error refreshing system status.'),
       );
-      if (!isConnected(panelId) || isLeft() || whyLocked(panelId)) return;
-      const reading = itemsOf(panel, concept) ? readWhole() : panel.fetchAllConcepts();
-      await reading.catch((failure) => showHere(failure, 'error retrieving programming from the server'));
+      if (!isConnected(panelId) || isLeft()) return;
+      if (!whyLocked(panelId)) {
+        const reading = itemsOf(panel, concept) ? readWhole() : panel.fetchAllConcepts();
+        await reading.catch((failure) => showHere(failure, 'error retrieving programming from the server'));
+      }
+      isRead.value = true;
     },
   );
 
   async function triggerInitialConnect(): Promise<void> {
-    isConnecting.value = true;
     const order = { panel_id: panelId, additionalParams: { tracked: true } };
     const connecting = PanelProgrammingService.refresh('system_options', order);
     await connecting.catch((failure) => showHere(failure, 'The first connection failed.'));
-    await readConnected().finally(() => (isConnecting.value = false));
+    await readConnected();
   }
 
   /** Waits for a first connection that began on another screen or with a template. */
@@ -85,7 +88,7 @@ export function useFirstConnection(panel: Panel, concept: ConceptKey) {
 
   return {
     /** Until the programming of a new panel was read, nothing can be added. */
-    mustConnect: computed(() => isOnline(panelId) && (isConnecting.value || !isConnected(panelId))),
+    mustConnect: computed(() => isOnline(panelId) && !(isRead.value && isConnected(panelId))),
     triggerInitialConnect,
     readConnected,
   };

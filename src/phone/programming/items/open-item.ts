@@ -8,7 +8,7 @@ import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { showFailure } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
-import { ref, shallowRef } from 'vue';
+import { ref, shallowRef, watch } from 'vue';
 import { type ItemKind, singleName } from './kind';
 import { whyLocked } from './lock';
 
@@ -23,8 +23,8 @@ export function useOpenItem(panel: Panel, kind: ItemKind) {
   /** Counts the openings. Each one gets a new dialog, even if the previous one is still sliding away. */
   const opened = ref(0);
   /**
-   * Whether the open item can be edited. This stays true when the hours of the user's role end, so that typed text
-   * stays.
+   * Whether the open item can be edited. Once it can, this stays true, also when the hours of the user's role end: typed
+   * text stays.
    */
   const mayEdit = ref(false);
   /** The open item as it was when its form was ready. What differs was typed since. */
@@ -55,6 +55,15 @@ export function useOpenItem(panel: Panel, kind: ItemKind) {
     opened.value++;
     isOpen.value = true;
   }
+  // A panel that is still getting its programming is locked only until then.
+  watch(
+    () => isOpen.value && isEditable(current.value!),
+    (isPossible) => {
+      if (!isPossible || mayEdit.value) return;
+      mayEdit.value = true;
+      entitle(current.value!);
+    },
+  );
   /** Called when the form of the open item is ready, and has filled in the fields that depend on others. */
   function ready(): void {
     const item = current.value!;

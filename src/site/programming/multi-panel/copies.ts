@@ -4,7 +4,7 @@ import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { LostOrder } from '@/common/jobs/place-order';
 import { type CopyJob, type Verb, withVerb } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
-import { callsOf, turnOf, untilArrived } from '@/common/programming/multi-panel/pending-jobs';
+import { callsOf, turnOf, awaitEarlier } from '@/common/programming/multi-panel/pending-jobs';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf } from '@/common/programming/concepts';
 import { noteSent } from '@/common/programming/identity/whereabouts';
@@ -130,7 +130,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     /** Whether an earlier order had to be awaited. The order needs the types of its jobs, which are read only once. */
     async function hasWaited(pressed: Earlier, orders?: readonly Order[]): Promise<boolean> {
       const [isNews] = await Promise.all([
-        untilArrived(arriving(orders), job, pressed),
+        awaitEarlier(arriving(orders), job, pressed),
         mustBelongToCustomer(chosen),
         JobSchedulerService.getJobTypes(),
         JobSchedulerService.getJobGroupTypes(),
