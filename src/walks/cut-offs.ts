@@ -1,4 +1,6 @@
+import { wait } from '@/common/lib/wait';
 import { transport } from '@/common/api/http';
+import { appProperties } from '@/common/config/app-properties';
 import { UserService } from '@/common/session/user-service';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { openSystem } from '@/common/systems/testing';
@@ -6,6 +8,7 @@ import { tellUnsent } from '@/common/systems/tell-unsent';
 import { sendAgain } from '@/common/systems/send-again';
 import { tryAgain } from '@/site/system/replacement/handover';
 import { panelOf } from '../../cloud/panels/panels';
+import { changeAgainAndAgain } from './corrections';
 import { othersAt } from './others';
 import type { Walk } from './walk';
 
@@ -72,9 +75,19 @@ export async function whileJoined(walk: Walk, work: () => Promise<unknown>): Pro
   }, work);
 }
 
-/** The user presses "Send Again", or "Try Again", as long as the program offers it. */
-export async function pressAgain({ id, press }: Walk): Promise<void> {
+/** Does something during which the same user goes on with somebody, there or from another system. */
+export async function whileUsed(walk: Walk, work: () => Promise<unknown>): Promise<void> {
+  const running = work();
+  await wait(walk.chance() ** 2 * 60_000);
+  await changeAgainAndAgain(walk, 1 + Math.floor(walk.chance() * 2));
+  await running;
+}
+
+/** The user presses "Send Again", or "Try Again", as long as the program offers it, and may change somebody before that. */
+export async function pressAgain(walk: Walk): Promise<void> {
+  const { id, chance, press } = walk;
   for (let tries = 0; tries < 3; tries++) {
+    if (sendAgain.to[id] && appProperties.type === 'tradewell' && chance() < 0.5) await changeAgainAndAgain(walk, 1);
     const again = sendAgain.to[id];
     if (ReplacePanelService.replacingPanel(id)) await press('   presses "Try Again"', () => tryAgain(id));
     else if (again) await press('   presses "Send Again"', again);

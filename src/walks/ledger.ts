@@ -1,7 +1,7 @@
 import type { World } from '../../cloud/core/world';
 import { systems } from '../../cloud/world/systems/systems';
 import { type Fields, joined, type Programming, programmingOf } from './programming';
-import { hasWord, isNamedIn, lackingIn, nameIn } from './told';
+import { hasWord, isNamedIn, lackingIn, nameIn, speaksOfOthers } from './told';
 
 // The promise: a panel gets what its users edited, for the person or thing that they edited, and nothing else; what
 // couldn't go is told by name. Nobody is told that something is missing which is there. This file is the judge.
@@ -52,12 +52,19 @@ function compare(wished: Programming, is: Programming, nowCalled: (name: string)
 }
 
 /** Knows what some panels hold, what was meant to change in them, and what people were told. */
-export function openLedger(world: World, ids: readonly number[]) {
+export function openLedger(world: World, first: readonly number[]) {
+  const ids = [...first];
   const known = new Map<number, Programming>();
   let wishes: Wish[] = [];
   /** What they have typed, and the program counts as unsent. */
   let unsent: Wish[] = [];
   let told: string[] = [];
+  /** What should have been there earlier. */
+  let late: string[] = [];
+  /** Only this user changes anything until the next look. */
+  let isAlone = false;
+  /** What they read about others nevertheless. */
+  let untrueNews: string[] = [];
   /** What was there when somebody read that it is not, or that a change of it is not. */
   let denied: { readonly id: number; readonly who: string; readonly has: Fields; readonly text: string }[] = [];
   /** What was renamed on each panel, by the old name. What was deleted has no name any more. */
@@ -66,9 +73,14 @@ export function openLedger(world: World, ids: readonly number[]) {
     renamedOn.get(id)!.delete(now);
     renamedOn.get(id)!.set(before, now);
   }
-  function nowCalled(id: number, name: string): string {
+  /** The last name of who or what had this one. */
+  function lastName(id: number, name: string): string {
     const next = renamedOn.get(id)!.get(name);
-    return next ? nowCalled(id, next) : (next ?? name);
+    return next ? lastName(id, next) : name;
+  }
+  function nowCalled(id: number, name: string): string {
+    const last = lastName(id, name);
+    return renamedOn.get(id)!.get(last) ?? last;
   }
   /** Who has ever had a code. */
   const owners = new Map<string, Set<string>>();
@@ -100,14 +112,17 @@ export function openLedger(world: World, ids: readonly number[]) {
     }
     const is = programmingOf(world, id);
     const called = (name: string) => nowCalled(id, name);
-    const isSame = (one: string, other: string) => one === other || called(one) === called(other);
+    const isSame = (one: string, other: string) => lastName(id, one) === lastName(id, other);
     const isTold = (name: string) => {
       const calls = [name, ...[...renamedOn.get(id)!].flat().filter((one) => one && isSame(one, name))];
       return told.some((text) => calls.some((call) => hasWord(text, call)));
     };
+    /** A number alone is in many messages: "Cabin 1" is no schedule. */
+    const isCalled = (who: string) =>
+      /^\d+$/.test(nameIn(who)) ? told.some((text) => isNamedIn(text, who)) : isTold(nameIn(who));
     const names = new Set([...is.values()].map(({ name }) => name));
     const untold = compare(fulfil(known.get(id)!, mine), is, called).filter(
-      ({ who, has = '' }) => ![nameIn(who), ...has.split(', ').filter((one) => names.has(one))].some(isTold),
+      ({ who, has = '' }) => !(isCalled(who) || has.split(', ').some((one) => names.has(one) && isTold(one))),
     );
     // Nothing that is told makes this right.
     const strangers = [...is].filter(
@@ -128,6 +143,12 @@ export function openLedger(world: World, ids: readonly number[]) {
 
   return {
     accept,
+    /** One more system. Its panel has what it came with. */
+    begin(id: number): void {
+      ids.push(id);
+      renamedOn.set(id, new Map());
+      known.set(id, meet(id));
+    },
     /** Another panel has taken the place of this one. It has people of its own. */
     meet,
     /** A panel is to be as it was, whatever was meant since. */
@@ -144,11 +165,21 @@ export function openLedger(world: World, ids: readonly number[]) {
     wish(...more: readonly Wish[]): void {
       wishes.push(...more.map((wish) => ({ ...wish, name: nowCalled(wish.id, wish.name) || wish.name })));
     },
+    /** This must be there by now, whatever else is still on its way. */
+    expectNow({ id, list, name, gets }: Wish): void {
+      const has = programmingOf(world, id).get(`${list} ${gets?.name ?? name}`);
+      const isThere = gets ? Object.entries(gets).every(([field, value]) => has?.[field] === value) : !has;
+      if (!isThere) late.push(`${id}: the change of ${list} ${name} was held up`);
+    },
     /** Somebody has typed this, and it didn't go. */
     noteUnsent: (wish: Wish): void => void unsent.push(wish),
+    /** From now to the next look only this user changes anything. News of others are untrue then, and excuse nothing. */
+    expectNobodyElse(): void {
+      isAlone = true;
+    },
     /** The user has read this message, question or refusal. */
     tell(text: string): void {
-      told.push(text);
+      (isAlone && speaksOfOthers(text) ? untrueNews : told).push(text);
       const lacking = lackingIn(text);
       if (!lacking) return;
       const named = ids.filter((id) => hasWord(text, world.of(systems).get(id)!.name!));
@@ -159,8 +190,9 @@ export function openLedger(world: World, ids: readonly number[]) {
 
     /** Compares the panels with what was meant, and returns what breaks the promise. Then a new page begins. */
     judge(): { readonly wrong: readonly string[]; readonly told: readonly string[] } {
-      const page = { wrong: ids.flatMap((id) => judgePanel(id).map((fault) => `${id}: ${fault}`)), told };
-      [wishes, unsent, told, denied] = [[], [], [], []];
+      const wrong = ids.flatMap((id) => judgePanel(id).map((fault) => `${id}: ${fault}`));
+      const page = { wrong: [...late, ...wrong], told: [...told, ...untrueNews] };
+      [wishes, unsent, told, untrueNews, late, denied, isAlone] = [[], [], [], [], [], [], false];
       accept();
       return page;
     },

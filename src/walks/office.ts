@@ -124,6 +124,7 @@ export async function openOffice(walk: Walk) {
       return panel;
     },
     open,
+    close: () => page?.unmount(),
     type,
     settle,
     takeBack,

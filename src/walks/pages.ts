@@ -6,28 +6,27 @@ import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { openPanel } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
-import { CURRENT } from '@/common/router/router';
-import { ROUTER } from '@/common/router/use-states';
-import { showFailure } from '@/common/ui/failures';
 import { mayLeave, restoreDrafts } from '@/common/ui/leaving';
-import { SESSION } from '@/site/programming/session/session';
 import ItemList from '@/phone/programming/item-list.vue';
 import PhoneProfiles from '@/phone/programming/profiles/profile-list.vue';
 import PhoneUsers from '@/phone/programming/user-codes/user-code-list.vue';
 import SiteProfile from '@/site/programming/profiles/profile-edit.vue';
+import SiteArming from '@/site/programming/schedules/zn/schedule-edit.vue';
 import SiteSchedule from '@/site/programming/schedules/zq/schedule-edit.vue';
 import SiteUser from '@/site/programming/user-codes/user-code-edit.vue';
-import { mount, type VueWrapper } from '@vue/test-utils';
-import { Dialog, Notify, Quasar } from 'quasar';
-import { type Component, reactive, ref } from 'vue';
+import type { VueWrapper } from '@vue/test-utils';
+import type { Component } from 'vue';
 import { nameIn } from '@/common/programming/item-keys';
 import { openSystem } from '@/common/systems/testing';
 import type { Items } from '@/phone/programming/use-items';
+import { all, aMoment, boxOf, buttonOf, draw, fieldOf, isIdle, isLoading, textOf } from './screen';
 import { until, type Walk } from './walk';
 
 interface Page {
-  readonly list: 'user_codes' | 'profiles' | 'time_schedules';
+  readonly list: 'user_codes' | 'profiles' | 'time_schedules' | 'schedules';
   readonly page: Component;
+  /** The state whose page this is, if that says what is edited. */
+  readonly state?: string;
   /** On the phone one page has the whole list, which needs this. */
   readonly needs?: Needs;
   /** On the site the address of a page has the number of the item. */
@@ -41,22 +40,12 @@ export const PAGES = {
   "the site's profile": { list: 'profiles', page: SiteProfile, number: 'profile_number' },
   "the site's schedule": { list: 'time_schedules', page: SiteSchedule, number: 'schedule_number' },
 } satisfies Record<string, Page>;
-
-const slots = {
-  inheritAttrs: false,
-  setup:
-    (_: unknown, { slots: { default: content } }: { slots: { default?: () => unknown } }) =>
-    () =>
-      content?.(),
-};
-const all = <E extends HTMLElement>(selector: string): E[] => [...document.querySelectorAll<E>(selector)];
-/** What a label says, without the number before a name. */
-const textOf = (element: Element) => element.textContent.trim().replace(/^\d+ /, '');
-const buttonOf = (label: string) => all('button').findLast((one) => textOf(one).startsWith(label));
-/** Vue ignores a click in the millisecond in which its listener was added. */
-const aMoment = () => wait(100);
-const isLoading = () => all('[role=status]').some((one) => textOf(one).startsWith('Loading'));
-const isIdle = () => until(() => !all('[aria-busy=true]').length);
+/** Each small panel has one, which has no name. */
+export const ARMING_SCHEDULE = {
+  list: 'schedules',
+  page: SiteArming,
+  state: 'app.panel_programming.schedule_edit_arming_zn',
+} satisfies Page;
 
 /**
  * Opens the page of somebody or something, or of a new person if there is no name, and uses it like a person, by the
@@ -65,7 +54,7 @@ const isIdle = () => until(() => !all('[aria-busy=true]').length);
  */
 export async function openPage(
   walk: Walk,
-  { list, page: component, needs, number }: Page,
+  { list, page: component, state, needs, number }: Page,
   name: string | readonly string[],
   session?: Panel,
 ) {
@@ -77,7 +66,7 @@ export async function openPage(
   const isMeant = (item: Item) => [name].flat().includes(nameIn(item));
   let panel!: Panel;
 
-  async function draw(): Promise<boolean> {
+  async function show(): Promise<boolean> {
     appProperties.type = needs ? 'fieldkit' : 'tradewell';
     const system = await openSystem(id, customer);
     const entry = system.panel!;
@@ -87,26 +76,13 @@ export async function openPage(
     opened ??= item?.number;
     if (opened === undefined) return false;
     isLeft = false;
-    const ids = {
-      customer_id: customer,
-      control_system_id: id,
-      panel_id: id,
-      ...(number && opened ? { [number]: opened } : {}),
-    };
-    const params = Object.fromEntries(Object.entries(ids).map(([key, value]) => [key, String(value)]));
-    page = mount(component as never, {
-      props: (needs && { panel, entry }) as never,
-      attachTo: document.body,
-      global: {
-        plugins: [[Quasar, { plugins: { Dialog, Notify } }] as never],
-        provide: {
-          [CURRENT as symbol]: ref({ name: 'page', params, extra: {} }),
-          [ROUTER as symbol]: { closeTo: async () => void (isLeft = true) },
-          [SESSION as symbol]: reactive({ panel, entry, controlSystem: system }),
-        },
-        stubs: { SessionHead: slots, StateLink: slots, PhoneFrame: slots },
-        config: { errorHandler: (failure) => showFailure(failure) },
-      },
+    page = draw(component, {
+      panel,
+      system,
+      params: number && opened ? { [number]: opened } : {},
+      state,
+      props: needs && { panel, entry },
+      closed: () => (isLeft = true),
     });
     await aMoment();
     await until(() => isLeft || !isLoading()); // whoever was deleted closes the page
@@ -115,7 +91,7 @@ export async function openPage(
   }
   const phoneList = () => (page.findComponent(ItemList as never) as VueWrapper).props('items' as never) as Items;
 
-  if (!(await draw())) return undefined;
+  if (!(await show())) return undefined;
   if (needs) phoneList().open(phoneList().items.find(isMeant)!);
   await aMoment();
   if (!buttonOf('Send')) {
@@ -129,17 +105,15 @@ export async function openPage(
     isOpen: () => (needs ? phoneList().isOpen : !isLeft),
     /** Returns false if the field is closed. */
     async type(label: string, text: string): Promise<boolean> {
-      const input = all('label')
-        .find((one) => textOf(one).startsWith(label))!
-        .querySelector('input')!;
-      if (input.readOnly || input.disabled) return false;
+      const input = fieldOf(label);
+      if (!input || input.readOnly || input.disabled) return false;
       input.value = text;
       input.dispatchEvent(new Event('input'));
       await aMoment();
       return true;
     },
     async tick(label: string): Promise<boolean> {
-      const box = all('.q-checkbox').find((one) => textOf(one) === label);
+      const box = boxOf(label);
       if (!box || box.getAttribute('aria-disabled') === 'true') return false;
       box.click();
       await aMoment();
@@ -153,7 +127,7 @@ export async function openPage(
     },
     /** Presses a button, and looks after these milliseconds. Returns whether the form is at work, or has closed. */
     async click(label: string, after: number): Promise<boolean> {
-      buttonOf(label)!.click();
+      buttonOf(label)?.click();
       await wait(after);
       return !this.isOpen() || all('[aria-busy=true]').length > 0;
     },
@@ -175,7 +149,7 @@ export async function openPage(
     },
     /** What is written at the fields. */
     complaints: () => all('[role=alert]').map(textOf),
-    signInAgain: (meanwhile: () => Promise<unknown>) => walk.signInAgain(page, meanwhile, draw),
+    signInAgain: (meanwhile: () => Promise<unknown>) => walk.signInAgain(page, meanwhile, show),
     close(): void {
       page.unmount();
       restoreDrafts();

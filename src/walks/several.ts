@@ -1,11 +1,9 @@
-import { wait } from '@/common/lib/wait';
 import { findItem } from '@/common/programming/compare';
 import { nameIn } from '@/common/programming/item-keys';
 import { panelOf } from '../../cloud/panels/panels';
 import { forgetUser } from '@/common/lib/service';
 import { systems } from '../../cloud/world/systems/systems';
 import type { Wish } from './ledger';
-import type { Fields } from './programming';
 import { whatOthersDo } from './others';
 import { openPage, PAGES } from './pages';
 import type { Walk } from './walk';
@@ -13,9 +11,9 @@ import type { Walk } from './walk';
 type Page = NonNullable<Awaited<ReturnType<typeof openPage>>>;
 
 /** Ticks some of the other systems. Returns all that get the change. */
-async function tickSystems({ id, ids, world, chance, note }: Walk, page: Page): Promise<number[]> {
+export async function tickSystems({ id, ids, world, chance, note }: Walk, page: Page): Promise<number[]> {
   const places = [id];
-  for (const one of ids.slice(1).filter(() => chance() < 0.7)) {
+  for (const one of ids.filter((other) => other !== id && chance() < 0.7)) {
     const system = world.of(systems).get(one)!.name!;
     if (!(await page.tick(system))) continue; // who has a card can't be copied
     note(`   ticks ${system}`);
@@ -63,46 +61,6 @@ export async function changeOnSeveral(walk: Walk): Promise<void> {
     );
   }
   page.close();
-  forgetUser(); // the next step may be somebody else's
-}
-
-/** Somebody changes a person on several systems, leaves, and corrects or deletes them before that has arrived. */
-export async function correctOnSeveral(walk: Walk): Promise<void> {
-  const { id, ids, ledger, chance, pick, note, newName, newCode } = walk;
-  if (ids.length < 2) return;
-  const names = [pick(ledger.names(id, 'user_codes'))];
-  const where = ids.filter((one) => ledger.names(one, 'user_codes').includes(names[0]));
-  for (let presses = 2 + Math.floor(chance() * 2); presses; presses--) {
-    const name = names.at(-1)!;
-    note(`${name} is opened on the site's user`);
-    const page = await openPage(walk, PAGES["the site's user"], names);
-    if (!page) break;
-    const isDeletion = presses === 1 && chance() < 0.3;
-    const gets = pick<Fields>([{ name: newName('') }, { code: newCode() }]);
-    if (!isDeletion) {
-      note(`   types ${Object.values(gets).join()}`);
-      // Who has a card has no code to type.
-      if (!(await page.type(gets.name ? 'User Name' : 'User Code', Object.values(gets)[0]))) {
-        await page.leave();
-        continue;
-      }
-    }
-    const places = await tickSystems(walk, page);
-    const button = isDeletion ? 'Delete' : 'Send';
-    if (isDeletion) await page.press(button);
-    const after = Math.round(chance() * 3000);
-    note(`   presses "${button}", and waits for ${after} ms`);
-    const isSent = await page.click(page.has('Confirm') ? 'Confirm' : button, after);
-    if (isSent) {
-      const meant = places.filter((one) => where.includes(one));
-      ledger.wish(
-        ...meant.map((one) => ({ id: one, list: 'user_codes' as const, name, ...(!isDeletion && { gets }) })),
-      );
-      if (!isDeletion && gets.name) names.push(gets.name);
-    } else for (const text of page.complaints()) ledger.tell(`${name}: ${text}`);
-    await page.leave();
-  }
-  await wait(180_000); // each order waits for the one before
   forgetUser(); // the next step may be somebody else's
 }
 

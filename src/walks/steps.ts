@@ -8,12 +8,16 @@ import { V_PLEX_BUS } from '@/common/programming/numbering';
 import type { Item } from '@/common/programming/types';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { forceSendAllProgramming, sendConcept } from '@/site/programming/session/sending';
+import { changeArmingSchedule } from './arming';
+import { correctOnSeveral } from './corrections';
 import { whileCutOff } from './cut-offs';
 import { editOnPage } from './edits';
 import { hurry } from './hurry';
 import { type Office, ON_OWN_PAGES } from './office';
 import { type List, whatOthersDo } from './others';
-import { changeOnSeveral, copySchedule, correctOnSeveral } from './several';
+import { changeOnSeveral, copySchedule } from './several';
+import { connectNewPanel } from './new-panel';
+import { workBesideSilent } from './silent';
 import { restoreBackup, swapPanel } from './swaps';
 import { until, type Walk } from './walk';
 
@@ -177,6 +181,9 @@ export const STEPS: Record<string, readonly [often: number, step: Step]> = {
   'edit on several systems': [4, changeOnSeveral],
   'correct on several systems': [2, (walk) => walk.inHurry(() => correctOnSeveral(walk))],
   'copy a schedule': [2, copySchedule],
+  'change the arming schedule': [2, (walk) => walk.inHurry(() => changeArmingSchedule(walk))],
+  'work beside a silent panel': [2, (walk) => walk.inHurry(() => workBesideSilent(walk))],
+  'connect a new panel': [2, (walk, office) => walk.inHurry(() => connectNewPanel(walk, office))],
   'swap the panel': [2, swapPanel],
   'restore a backup': [1, restoreBackup],
   'take back': [

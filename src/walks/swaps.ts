@@ -4,15 +4,19 @@ import '@/common/connections/confirm.site.vue';
 import '@/common/connections/progress.phone.vue';
 import '@/common/connections/progress.site.vue';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { openPanel } from '@/common/programming/testing';
 import '@/common/systems/connect-prepared';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { openSystem } from '@/common/systems/testing';
 import { forceSendAllProgramming, sendAllProgramming } from '@/site/programming/session/sending';
+import { useReplacement } from '@/site/system/replacement/replace-panel';
 import { handOver, readPanel, sendBackup } from '@/site/system/replacement/handover';
+import { effectScope } from 'vue';
 import { systems } from '../../cloud/world/systems/systems';
-import { pressAgain, whileCutOff, whileJoined } from './cut-offs';
+import { changeAgainAndAgain } from './corrections';
+import { pressAgain, whileCutOff, whileJoined, whileUsed } from './cut-offs';
 import type { Office } from './office';
 import type { Walk } from './walk';
 
@@ -22,6 +26,13 @@ const PAIRED = /^(zwave|favorite|remote_options|network|communication)/;
 async function newestBackup(id: number) {
   const backups = await PanelProgArchiveService.getBackupsForPanel(id);
   return backups.toSorted((one, other) => other.Id - one.Id)[0];
+}
+/** Only if the cloud stores the codes of users, it can give them to another panel, or restore them. */
+function chooseStore({ id, world, chance, note }: Walk): boolean {
+  const hasCodes = chance() < 0.5;
+  world.of(systems).get(id)!.services_manager.store_user_codes = hasCodes;
+  note(`   the cloud ${hasCodes ? 'stores the codes' : 'does not store the codes'}`);
+  return hasCodes;
 }
 async function backUp({ id, wait, note }: Walk): Promise<void> {
   note('   a backup is made');
@@ -50,34 +61,34 @@ const CONNECTING: Record<string, (walk: Walk) => Promise<() => Promise<unknown>>
 
 /** Another panel takes the place of this one. It is to have all that the old one had. */
 export async function swapPanel(walk: Walk, office: Office): Promise<void> {
-  const { id, customer, cloud, world, ledger, chance, pick, note, press } = walk;
+  const { id, customer, cloud, ledger, chance, pick, note, press } = walk;
   // Each new panel comes with the same people. Nobody could tell the second ones from the first.
   if (ledger.names(id, 'user_codes').some((name) => name.startsWith('NEW USER'))) return;
   await office.add('user_codes');
   await office.send();
   await readPanel(id); // nobody can know what was changed at the keypad of a panel that is gone
   appProperties.type = 'tradewell';
-  const system = world.of(systems).get(id)!;
-  const hasCodes = chance() < 0.5;
-  system.services_manager.store_user_codes = hasCodes;
-  note(`the panel is replaced; the cloud ${hasCodes ? 'stores its codes' : 'does not store its codes'}`);
+  note('the panel is replaced');
+  const hasCodes = chooseStore(walk);
   await PanelProgArchiveService.deleteBackups(id);
   if (chance() < 0.5) await backUp(walk);
 
-  const oldSerialNumber = system.panels[0].serial_number;
   const newSerialNumber = `00BE${Math.floor(chance() * 9000 + 1000)}`;
   const isDialog = chance() < 0.4;
   const how = isDialog ? 'uses "Replace Panel"' : pick(Object.keys(CONNECTING));
   async function replace(): Promise<void> {
-    const replaced = {
-      newSerialNumber,
-      oldSerialNumber,
-      canRestoreUserCodes: hasCodes,
-      initialConnectionCompleted: false,
-    };
-    const backupId = (await newestBackup(id))?.Id;
-    ReplacePanelService.setReplacementData({ panelId: id, action: 'push', isLatest: true, replaced, backupId });
-    await handOver(id);
+    const dialog = { close() {}, allowClosing() {}, refuse: () => false };
+    const screen = effectScope();
+    const replacement = screen.run(() => useReplacement(ControlSystemsService.systemOf(id)!, dialog))!;
+    const backup = chance() < 0.3 ? await newestBackup(id) : undefined;
+    Object.assign(replacement, { serial: newSerialNumber, source: backup?.Id ?? 'cache' });
+    if (!backup && chance() < 0.5) {
+      await cloud.turn('jobs', { id, result: 'success', wait: 20 });
+      await changeAgainAndAgain(walk, 1); // still on its way to the old panel
+    }
+    await replacement.push();
+    screen.stop();
+    if (id in ReplacePanelService.steps) await handOver(id);
   }
   if (!isDialog) {
     const control_system = { panels_attributes: [{ serial_number: newSerialNumber }] };
@@ -90,7 +101,9 @@ export async function swapPanel(walk: Walk, office: Office): Promise<void> {
   async function work(): Promise<void> {
     isDone = await press(`   somebody ${how}`, button);
   }
-  const happens = pick([whileCutOff, whileJoined, undefined]);
+  const isOnSite = appProperties.type === 'tradewell';
+  const happens = pick([whileCutOff, whileJoined, ...(isOnSite ? [whileUsed, whileUsed] : []), undefined]);
+  if (happens === whileUsed && hasCodes) ledger.expectNobodyElse(); // everybody can be sent
   await (happens ? happens(walk, work) : work());
   await pressAgain(walk);
   if (!isDone) await work(); // the button is still there
@@ -101,9 +114,10 @@ export async function swapPanel(walk: Walk, office: Office): Promise<void> {
 
 /** A backup is sent to its panel, which then has what it had at that time. */
 export async function restoreBackup(walk: Walk, office: Office): Promise<void> {
-  const { id, customer, ledger, chance, note, press } = walk;
+  const { id, customer, ledger, pick, note, press } = walk;
   appProperties.type = 'tradewell';
   note('a backup is to be restored');
+  chooseStore(walk);
   await office.open();
   await backUp(walk);
   const then = ledger.of(id);
@@ -120,6 +134,8 @@ export async function restoreBackup(walk: Walk, office: Office): Promise<void> {
       await sendBackup(backup, () => true);
       await handOver(id);
     });
-  await (chance() < 0.5 ? whileJoined(walk, restore) : restore());
+  const happens = pick([whileJoined, whileUsed, whileUsed, undefined]);
+  if (happens === whileUsed) ledger.expectNobodyElse();
+  await (happens ? happens(walk, restore) : restore());
   await office.open();
 }

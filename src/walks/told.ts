@@ -11,6 +11,10 @@ export const hasWord = (text: string, name: string): boolean => word(asPattern(n
 export const nameIn = (who: string): string =>
   who.includes(' ') ? who.slice(who.indexOf(' ') + 1) : who.replaceAll('_', ' ');
 
+/** Whether a message says that somebody is not, or not any more, who or where the user thinks. */
+export const speaksOfOthers = (text: string): boolean =>
+  / is not on |not there: | is now |colleague|meanwhile|as others /i.test(text);
+
 /** How messages say that a panel lacks something, or what was changed in it. All others inform, or ask. */
 const LACKS = [
   /([^,]*)(?<! that) was deleted/i,

@@ -31,7 +31,7 @@ const isWanted = (name: string) => (ONLY?.split(',').includes(name) ?? true) && 
 const bag = Object.entries(STEPS).flatMap(([name, [often, step]]) => (isWanted(name) ? Array(often).fill(step) : []));
 
 /** Buildings of the same customer, which get some changes together with the first. */
-const TOGETHER: Partial<Record<number, readonly number[]>> = { 5001: [5003, 5004] };
+const TOGETHER: Partial<Record<number, readonly number[]>> = { 5001: [5003, 5004], 5006: [5007, 5008] };
 
 test.each(walks)(
   'everybody at panel %i gets what was meant for them: seed %i',

@@ -1,5 +1,8 @@
 import { transport } from '@/common/api/http';
+import { isLargePanel } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
+import { untilWorkEnds } from '@/common/lib/hold-page';
+import { forgetUser } from '@/common/lib/service';
 import { wait } from '@/common/lib/wait';
 import { openPanel, programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
@@ -17,6 +20,7 @@ import { makeSwitch, switches } from '../../cloud/core/switches';
 import type { World } from '../../cloud/core/world';
 import { systems } from '../../cloud/world/systems/systems';
 import { openLedger } from './ledger';
+import { openTurns } from '../../scripts/watch-turns';
 
 /** The same numbers between 0 and 1 for the same seed. */
 function dice(seed: number): () => number {
@@ -53,6 +57,11 @@ function runOwnClock(): Promise<void> {
   return run();
 }
 
+/** What people call something, with a number behind it. */
+const NAMES = ['ADA', 'BEN', 'GIL', 'IDA', 'NED', 'UMA'];
+/** All in a panel that nobody has named here. */
+export const NOT_NAMED_HERE = new RegExp(`^(?!\\w+ (${NAMES.join('|')}) \\d+$)`);
+
 /** Looks now and then, like somebody who waits for the screen. */
 export async function until(isSo: () => boolean): Promise<void> {
   while (!isSo()) await wait(1000);
@@ -74,9 +83,10 @@ export async function startWalk(ids: readonly number[], seed: number) {
     current: { value: { params: {} } },
     go: () => openSystem(ids[0], customerOf(ids[0])).then(() => true),
   });
-  // The other buildings of a customer call their profiles the same.
+  // The other large buildings of a customer call their profiles the same.
   const memory = { profiles: { 1: { name: 'MASTER' }, 2: { name: 'STAFF' } } };
-  for (const id of ids.slice(1)) await cloud.turn('panel', { id, memory });
+  for (const id of ids.slice(1))
+    if (isLargePanel(world.of(systems).get(id)!.panels[0])) await cloud.turn('panel', { id, memory });
   for (const id of ids) {
     if (!world.of(systems).get(id)!.panels[0].arming_system)
       await cloud.me('POST', `jobsApiUrl/api/v1/InitialConnection/${id}`);
@@ -161,7 +171,7 @@ export async function startWalk(ids: readonly number[], seed: number) {
     steps,
     note,
     /** A name that nobody has yet, and a code. */
-    newName: (letter: string): string => `${letter}${pick(['ADA', 'BEN', 'GIL', 'IDA', 'NED', 'UMA'])} ${++made}`,
+    newName: (letter: string): string => `${letter}${pick(NAMES)} ${++made}`,
     newCode: (): string => String(5000 + ++made),
     /** Who is in a hurry agrees to everything. */
     async inHurry(work: () => Promise<unknown>): Promise<void> {
@@ -198,10 +208,20 @@ export async function startWalk(ids: readonly number[], seed: number) {
      */
     async take(step: () => unknown): Promise<void> {
       const isLate = wait(2 * 3_600_000).then(() => {
+        const waiting = openTurns().join('\n') || 'nothing has or wants a turn';
         const shown = document.body.textContent;
-        throw new Error(`This never ended:\n${steps.slice(-30).join('\n')}\n\nThe screen shows: ${shown}`);
+        throw new Error(
+          `This never ended:\n${steps.slice(-30).join('\n')}\n\nWhat waits:\n${waiting}\n\nThe screen shows: ${shown}`,
+        );
       });
-      await Promise.race([Promise.resolve(step()).then(pass), isLate, clock]);
+      try {
+        await Promise.race([Promise.resolve(step()).then(pass).then(untilWorkEnds), isLate, clock]);
+      } catch (failure) {
+        UserService.logout(); // ends what still waits, before the next walk begins
+        await Promise.race([pass(), clock]);
+        forgetUser();
+        throw failure;
+      }
     },
     /** Some minutes pass. */
     wait: pass,

@@ -40,3 +40,12 @@ test.each([
     expect([concept, panel.itemsAvailable(concept)]).toEqual([concept, 0]);
   }
 });
+
+test('a list that a screen reads while something of it is being deleted lacks that in the end', async () => {
+  const { loadPanel } = await programmingCloud();
+  const [panel, screen] = [await loadPanel(5001, ['profiles']), await loadPanel(5001, ['profiles'])];
+  const [, staff] = panel.profiles!;
+  await Promise.all([panel.deleteItem('profiles', staff, false), screen.fetch('profiles')]);
+  const numbers = () => screen.profiles!.map(({ number }) => number);
+  await expect.poll(numbers).not.toContain(staff.number);
+});

@@ -28,6 +28,7 @@ import type { FieldErrors, FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
 import { arrivalsAt } from './sending/arrivals';
 import { type Turn, turnAt } from './sending/turns';
+import { whileUnderWay } from './sending/underway';
 import { remove, snapshot, write } from './sending/write';
 
 /** The panel's record in its system. Templates have no panel of their own, so the current one is used. */
@@ -209,7 +210,11 @@ export const items = {
       await mustStillBe(this, concept, item, 'Nothing was deleted.');
       await removeItem(this, concept, item);
     };
-    const removing = orTellLater(tellCutOff(this, concept, item), () => turn(deleteNow));
+    // Screens that read the list meanwhile read it again after that.
+    const sent = { edited: new Map([[concept, []]]), seen: {} };
+    const removing = orTellLater(tellCutOff(this, concept, item), () =>
+      whileUnderWay(this, sent, () => turn(deleteNow)),
+    );
     await (toast ? named(`Error Deleting Item for ${concept}`, removing) : removing);
     const name = PANEL_CONCEPTS[concept].single_name;
     if (toast) alerts.push({ type: 'success', text: `${name} ${number} was deleted from the system` });
