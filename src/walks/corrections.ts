@@ -1,10 +1,8 @@
 import { wait } from '@/common/lib/wait';
 import { forgetUser } from '@/common/lib/service';
-import { nameIn } from '@/common/programming/item-keys';
 import { openPanel } from '@/common/programming/testing';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { openSystem } from '@/common/systems/testing';
-import { sendAllProgramming } from '@/site/programming/session/sending';
 import SiteUsers from '@/site/programming/user-codes/user-code-list.vue';
 import { openPage, PAGES } from './pages';
 import type { Fields } from './programming';
@@ -66,17 +64,6 @@ const inList: Way = async ({ id, customer, note }, names, after) => {
   return button && { places: [id] };
 };
 
-const inFullProgramming: Way = async ({ id, customer, newName, press }, names, after) => {
-  const panel = await openPanel(id, customer);
-  const user = panel.user_codes!.find((one) => names.includes(nameIn(one)));
-  if (!user || isClosed(id)) return undefined;
-  const name = newName('');
-  user.name = name;
-  void press(`   renames them to ${name} in Full Programming, and presses "Send"`, () => sendAllProgramming(panel));
-  await wait(after);
-  return { places: [id], gets: { name } };
-};
-
 /** Somebody on the panel of this walk, if possible one who is also on others. */
 function anybody({ id, ids, ledger, pick }: Walk): string | undefined {
   const names = ledger.names(id, 'user_codes');
@@ -103,7 +90,7 @@ export async function changeAgainAndAgain(walk: Walk, presses: number): Promise<
     const after = Math.round(chance() * 3000);
     note(`   ${shown} is opened on ${place}, for ${after} ms`);
     const sameName = [...called.keys()].filter((one) => called.get(one)!.at(-1) === shown);
-    const change = pick([onOwnPage, onOwnPage, onOwnPage, inList, inFullProgramming]);
+    const change = pick([onOwnPage, onOwnPage, onOwnPage, inList]);
     const { places = [], gets } = (await change({ ...walk, id: place, ids: sameName }, names, after)) ?? {};
     for (const one of places) {
       ledger.wish({ id: one, list: 'user_codes', name: shown, gets });

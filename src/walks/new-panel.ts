@@ -12,6 +12,8 @@ import { NOT_NAMED_HERE, type Walk } from './walk';
 
 // A system is programmed before its panel is there. Then somebody connects that, and doesn't wait.
 
+/** What Full Programming shows. */
+const SHOWN = ['zone_informations', 'output_informations'] as const;
 const PREPARED = ['zone_informations', 'output_informations', 'user_codes', 'profiles', 'time_schedules'] as const;
 
 /** A system whose panel isn't there yet. */
@@ -55,12 +57,9 @@ export async function connectNewPanel(walk: Walk, office: Office): Promise<void>
   ledger.expectNobodyElse();
   const desk = await openOffice(there);
   const lists = PREPARED.filter((list) => desk.panel.itemsAvailable(list));
-  /** All names that each prepared thing has had. */
-  const things: { readonly list: (typeof lists)[number]; readonly names: string[] }[] = [];
-  for (const list of lists) {
-    await desk.add(list);
-    things.push({ list, names: [nameIn(itemsOf(desk.panel, list)!.at(-1)!)] });
-  }
+  for (const list of lists) await desk.add(list);
+  /** All names that the things in Full Programming have had. */
+  const things = SHOWN.flatMap((list) => itemsOf(desk.panel, list)!.map((item) => ({ list, names: [nameIn(item)] })));
   await desk.send('"Save Programming"', (panel) => panel.saveProgramming());
   const isOnline = chance() < 0.5;
   note(`the panel is there, and ${isOnline ? 'online' : 'still offline'}`);

@@ -40,14 +40,15 @@ const A_MOMENT = 2000;
 /**
  * Waits until nothing else is on its way to these systems for the same items: neither what was pressed `earlier`, nor jobs
  * of the cloud. Whoever corrects a mistake at once wants nothing else. Refuses if that takes too long. Resolves with
- * whether there was anything.
+ * whether there was anything. `find` is called each time, as what has arrived can have changed names.
  */
-export async function awaitEarlier(systems: Systems, job: CopyJob, earlier: Earlier = []): Promise<boolean> {
+export async function awaitEarlier(find: () => Systems, job: CopyJob, earlier: Earlier = []): Promise<boolean> {
   const end = Date.now() + PATIENCE;
   const left = new Set(earlier);
   for (const one of earlier) void one.end.then(() => left.delete(one));
   async function look(): Promise<string> {
     const isPressed = (id: Id) => [...left].some(({ panelId }) => sameId(panelId, id));
+    const systems = find();
     const found = await Promise.all(systems.map(async ({ id, items }) => isPressed(id) || isPending(id, job, items)));
     return systems.flatMap(({ name }, place) => (found[place] ? name : [])).join(', ');
   }
@@ -109,7 +110,7 @@ export function turnOf(panel: Panel, list: ConceptKey, item: Item): Turn {
   return (work) => {
     const isSignedIn = UserService.holdSession();
     return whileChanging([place], async (earlier) => {
-      await awaitEarlier([system], job, earlier);
+      await awaitEarlier(() => [system], job, earlier);
       await untilWhole(panel, list); // the users of a backup come for minutes
       if (!isSignedIn()) throw 'STALE_STATE_CALL';
       await turn(work);

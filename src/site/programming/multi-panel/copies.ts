@@ -54,7 +54,7 @@ const isOwn = ({ templateSystem }: OfferedPanel) => templateSystem === true;
 export const isOnlyThisPanel = (panels: readonly OfferedPanel[] = [], selected?: readonly OfferedPanel[]): boolean =>
   !panels.length || !selected || (selected.length === 1 && isOwn(selected[0]));
 
-const namesOf = (orders: readonly Order[]) => orders.map(({ panel }) => panel.name).join(', ');
+const systemsOf = (orders: readonly Order[]) => orders.map(({ panel }) => panel.name).join(', ');
 
 /**
  * Decides where a change goes: to this panel at once, or to the systems that the user has chosen, by jobs. `read` names
@@ -104,7 +104,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
         await named('Error occurred when attempting to schedule the multi-panel action.', ordering);
       } catch (failure) {
         if (done.length)
-          throw refusal(`The change is on its way to ${namesOf(done)}, but was not ordered for ${namesOf(some)}.`);
+          throw refusal(`The change is on its way to ${systemsOf(done)}, but was not ordered for ${systemsOf(some)}.`);
         if (!(failure instanceof LostOrder)) throw failure;
         throw refusal('No answer came. The change may be on its way: look at the systems before you send it again.');
       }
@@ -117,20 +117,23 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
 
   const isOwnAlone = () => isOnlyThisPanel(systems.value, selected.value);
 
-  /** Sends it to the systems that were chosen at the press. `names` are all that the user calls the item. */
-  async function deliverToSeveral(change: Change, names: readonly Item[], earlier: Earlier): Promise<void> {
+  /** All that the user calls the item. */
+  const namesOf = ({ list, item, former }: Change) => [...callsOf(own, list, item), ...(former ? [former] : [])];
+
+  /** Sends it to the systems that were chosen at the press. */
+  async function deliverToSeveral(change: Change, earlier: Earlier): Promise<void> {
     const { job, item, before } = change;
     const isSignedIn = UserService.holdSession();
     const chosen = selected.value!;
     const arriving = (orders: readonly Order[] = []) =>
       chosen.map((panel) => {
         const number = orders.find((one) => one.panel === panel)?.number ?? (isOwn(panel) ? item.number : undefined);
-        return { ...panel, items: names.map((one) => ({ ...one, number, isNew: item.isNew })) };
+        return { ...panel, items: namesOf(change).map((one) => ({ ...one, number, isNew: item.isNew })) };
       });
     /** Whether an earlier order had to be awaited. The order needs the types of its jobs, which are read only once. */
     async function hasWaited(pressed: Earlier, orders?: readonly Order[]): Promise<boolean> {
       const [isNews] = await Promise.all([
-        awaitEarlier(arriving(orders), job, pressed),
+        awaitEarlier(() => arriving(orders), job, pressed),
         mustBelongToCustomer(chosen),
         JobSchedulerService.getJobTypes(),
         JobSchedulerService.getJobGroupTypes(),
@@ -164,10 +167,10 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     },
     /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
     async deliver(change: Change): Promise<void> {
-      const { list, job, item, former, before } = change;
+      const { list, job, item, before } = change;
       if (isOwnAlone()) return change.own(turnAfter(before, turnOf(own, list, item)));
       before?.catch(() => {}); // thrown when its time has come
-      const names = [...callsOf(own, list, item), ...(former ? [former] : [])];
+      const names = namesOf(change);
       // People have another number on each system.
       const elsewhere = list === 'user_codes' ? names.map(({ name }) => ({ name })) : names;
       const places = selected.value!.map((panel) => ({
@@ -177,8 +180,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
         isCopied: true,
       }));
       const wholes = places.flatMap(({ panelId }) => wholeAt(panelId)); // a restore would undo it
-      const delivering = () =>
-        whileChanging(places, (earlier) => deliverToSeveral(change, names, [...earlier, ...wholes]));
+      const delivering = () => whileChanging(places, (earlier) => deliverToSeveral(change, [...earlier, ...wholes]));
       const text = `${nameOf(list, item)} may still be on ${selected.value!.map(({ name }) => name).join(', ')}`;
       await (job === withVerb(job, 'DELETE') ? orTellLater(text, delivering) : delivering());
     },

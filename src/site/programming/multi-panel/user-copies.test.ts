@@ -309,15 +309,18 @@ test('who gets a new code on several systems is found there, though they are ren
   expect(await memoryOf(LODGE)).toBe('MARIA LUZ 60712 001');
 });
 
-test('who is still on the way to a system is not deleted before, and then only if the user knows', async () => {
+test('who is still on the way to a system is deleted when they are there, and the question names that system', async () => {
   const cloud = await open();
   await SITUATIONS['not there'](cloud);
   await cloud.orderSlowly('ADD_ZQ_USER_V2', { user_code: MARIA });
   const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
   const deleting = cloud.destroy();
   await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on its way to Staff House'));
-  await Promise.all([expect(deleting).rejects.toThrow('Staff House: MARIA (0005)'), cloud.arrive()]);
-  expect(confirm.mock.lastCall![1]).toContain('Not there: Staff House.');
+  expect(confirm).not.toHaveBeenCalled();
+  await Promise.all([deleting, cloud.arrive()]);
+  expect(confirm.mock.lastCall![1]).toMatch(/^MARIA is deleted on .*Staff House \(0005\)/);
+  await cloud.arrive();
+  expect(await cloud.codesOn(STAFF_HOUSE)).toEqual([]);
   confirm.mockRestore();
 });
 

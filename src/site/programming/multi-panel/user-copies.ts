@@ -298,13 +298,15 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         if (!(await askOnArrival('Delete User', words.filter(Boolean).join(' '), 'Delete', { danger: true })))
           throw 'USER_CANCELLED';
       }
-      if (several.length) await ask();
+      let isAsked = false;
       await copies.deliver({
         list: 'user_codes',
         job: userJob(entry, 'DELETE'),
         item,
         own,
         async ordersFor(to) {
+          if (!isAsked) await ask(); // only now everybody has the name that this user gave them before
+          isAsked = true;
           await mustStay(to, tellDeletion, mustStillBeHere);
           return deletions(to);
         },
