@@ -18,7 +18,7 @@ const PREPARED = ['zone_informations', 'output_informations', 'user_codes', 'pro
 
 /** A system whose panel isn't there yet. */
 async function addSystem(walk: Walk) {
-  const { cloud, customer, ledger, pick, note, newName } = walk;
+  const { cloud, customer, ledger, pick, note, newName, newCode } = walk;
   const path = `apiUrl/v2/customers/${customer}/control_systems`;
   async function save(method: string, address: string, entry: object): Promise<number> {
     const control_system = { name, panels_attributes: [entry] };
@@ -38,7 +38,7 @@ async function addSystem(walk: Walk) {
   });
   ledger.begin(id);
   const install = (online: boolean) =>
-    save('PUT', `${path}/${id}`, { serial_number: '00A0BEEF', account_number: 78, remote_key: 'KEY', online });
+    save('PUT', `${path}/${id}`, { serial_number: `00A0${newCode()}`, account_number: 78, remote_key: 'KEY', online });
   return { there: { ...walk, id, ids: [id] }, install };
 }
 

@@ -11,6 +11,7 @@ import { refusal } from '@/common/ui/failures';
 import { findItem } from '../compare';
 import { pristineOf } from '../concepts';
 import { lastSent, mayBeOne } from '../identity/whereabouts';
+import { nameIn } from '../item-keys';
 import type { Panel } from '../panel';
 import { panelEntryOf } from '../panel-services';
 import { untilWhole } from '../read';
@@ -61,13 +62,14 @@ export async function awaitEarlier(find: () => Systems, job: CopyJob, earlier: E
       names = await look();
     }
   }
-  const text = `An earlier change of this is still on its way to ${names}. Yours follows when it has arrived.`;
+  const whose = nameIn(find()[0].items[0]) || 'this';
+  const text = `An earlier change of ${whose} is still on its way to ${names}. Yours follows when it has arrived.`;
   const until = follow();
   alerts.push({ type: 'info', text, stays: true, until });
   await until;
   if (names)
     throw refusal(
-      `Another change of this is still on its way to ${names}, and would replace yours. Try again when it has arrived.`,
+      `Another change of ${whose} is still on its way to ${names}, and would replace yours. Try again when it has arrived.`,
     );
   return true;
 }
@@ -100,13 +102,13 @@ export const callsOf = (panel: Panel, list: ConceptKey, item: Item): Item[] =>
  */
 export function turnOf(panel: Panel, list: ConceptKey, item: Item): Turn {
   const panelId = panel.panel_id!;
-  const { number, isNew } = item;
+  const { number, name, isNew } = item;
   const turn = turnAt(panelId, [list]);
   const job = copyJobOf(panelEntryOf(panelId)!, list);
   if (!job) return turn;
   // Somebody new waits for all: they may have the code of whoever is being deleted.
   const place = { panelId, lists: [list], items: isNew ? undefined : callsOf(panel, list, item) };
-  const system = { id: panelId, name: 'the system', items: [{ number, isNew }] };
+  const system = { id: panelId, name: 'the system', items: [{ number, name, isNew }] };
   return (work) => {
     const isSignedIn = UserService.holdSession();
     return whileChanging([place], async (earlier) => {

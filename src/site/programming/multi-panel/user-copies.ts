@@ -116,7 +116,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     // Somebody else may have the number by now. Who is new there gets a free one.
     if (silent.length && !isNew)
       throw refusal(
-        `Nothing was sent, as nobody knows who has which number there: ${firstFew(silent)} did not answer. Untick what does not answer, or try again later.`,
+        `Nothing about ${nameIn(edited().before!) || 'the user'} was sent, as nobody knows who has which number there: ${firstFew(silent)} did not answer. Untick what does not answer, or try again later.`,
       );
   }
   /**
