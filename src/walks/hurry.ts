@@ -77,7 +77,9 @@ export async function hurry(
       return;
     }
     const ticked = !thing.isTicked && chance() < 0.3 ? pick(ledger.names(id, TICKS[list].of)) : undefined;
-    const gets = await change(walk, page!, list, thing.names[0], ticked);
+    // Another arming mode may have been looked at meanwhile, and all else with it.
+    const known = thing.names.find((name) => ledger.of(id).has(`${list} ${name}`))!;
+    const gets = await change(walk, page!, list, known, ticked);
     if (!gets) return;
     thing.isTicked ||= ticked !== undefined;
     await press('Send', gets);
