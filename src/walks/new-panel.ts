@@ -38,7 +38,7 @@ async function addSystem(walk: Walk) {
   });
   ledger.begin(id);
   const install = (online: boolean) =>
-    save('PUT', `${path}/${id}`, { serial_number: `00A0${newCode()}`, account_number: 78, remote_key: 'KEY', online });
+    save('PUT', `${path}/${id}`, { serial_number: `00BF${newCode()}`, account_number: 78, remote_key: 'KEY', online });
   return { there: { ...walk, id, ids: [id] }, install };
 }
 

@@ -8,6 +8,7 @@ import { PROPS } from '@/common/config/props';
 import { pressBack } from '@/common/device/back-button';
 import { resetServices } from '@/common/lib/service';
 import { panelServices, panelEntryOf, providePanelServices } from '@/common/programming/panel-services';
+import { inOrder } from '@/common/programming/sending/turns';
 import { noteChange } from '@/common/router/current';
 import { mount } from '@vue/test-utils';
 import { Dialog, Notify, Quasar } from 'quasar';
@@ -23,8 +24,10 @@ import { useProgress } from './use-progress';
 const NEW = 5014;
 const FAILING = 5019;
 const OFFLINE = 5005;
-const ensureConnectionReady: typeof panelServices.ensureConnectionReady = (...asked) =>
-  panelServices.ensureConnectionReady(...asked);
+const ensureConnectionReady: typeof panelServices.ensureConnectionReady = (id, options) => {
+  const ask = () => panelServices.ensureConnectionReady(id, options);
+  return options?.hasTurn ? inOrder(id, undefined, ask) : ask();
+};
 
 let calls: string[] = [];
 let page: ReturnType<typeof mount>;
@@ -115,8 +118,8 @@ describe('while a user is asked', () => {
     ['a colleague begins to connect it: nothing is sent', begin, seeTheirs, true, /may still be programming/],
     ['a colleague replaces it: it is not connected', replace, undefined, false, /Its serial number is now 00A0CAFE/],
     ['the cloud falls silent: it is not connected', fail, undefined, false, /503/],
-  ])('%s', async (_, happens, goOn, isToWrite, end) => {
-    const asked = ensureConnectionReady(NEW, { isToWrite }).then(() => 'ready', String);
+  ])('%s', async (_, happens, goOn, hasTurn, end) => {
+    const asked = ensureConnectionReady(NEW, { hasTurn }).then(() => 'ready', String);
     await expect.poll(text).toContain('Perform Initial Connection?');
     calls = [];
     await happens();
@@ -144,7 +147,7 @@ test.each([
   'who sends something to a new panel is asked on the next screens, and it goes on after "%s"',
   async (answer, after) => {
     const read = ensureConnectionReady(NEW);
-    const sent = ensureConnectionReady(NEW, { isToWrite: true });
+    const sent = ensureConnectionReady(NEW, { hasTurn: true });
     leave();
     await expect.poll(text).toContain('Perform Initial Connection?');
     leave();
@@ -153,7 +156,7 @@ test.each([
     await pass(after);
     await press(answer);
     await pass(10);
-    expect(await Promise.all([read, sent])).toEqual([undefined, undefined]);
+    expect(await Promise.all([read, sent])).toEqual(['was connected', 'was connected']);
   },
 );
 
@@ -170,7 +173,7 @@ test.each([
     }
     return response;
   };
-  const asked = ensureConnectionReady(NEW, { isToWrite: true }).catch(() => 'ended');
+  const asked = ensureConnectionReady(NEW, { hasTurn: true }).catch(() => 'ended');
   await answer();
   expect(await asked).toBe('ended');
   await expect.poll(dialogs).toHaveLength(0);
@@ -201,9 +204,9 @@ test('after a yes the second strategy connects, both go on, and the next one ask
   await pass(10);
   await expect.poll(text).toContain('Connection Succeeded');
   await press('Close');
-  expect(await both).toEqual([undefined, undefined]);
+  expect(await both).toEqual(['was connected', 'was connected']);
   calls = [];
-  expect(await ensureConnectionReady(NEW)).toEqual({ reload: false });
+  expect(await ensureConnectionReady(NEW)).toBe('was ready');
   expect(calls).toEqual([]);
 });
 
@@ -224,7 +227,7 @@ test('who leaves a connection can come back to it, and hears once that it has su
   await expect.poll(toasts).toEqual([expect.stringContaining("O'Neil Garage: The panel is connected")]);
   await wait(50);
   expect(toasts()).toHaveLength(1);
-  expect(await ensureConnectionReady(NEW)).toEqual({ reload: false });
+  expect(await ensureConnectionReady(NEW)).toBe('was ready');
 });
 
 test('who connects and sends on one device is never told of others, even if the connection ends just then', async () => {
@@ -243,9 +246,9 @@ test('who connects and sends on one device is never told of others, even if the 
     }
     return answer;
   };
-  const sending = ensureConnectionReady(NEW, { isToWrite: true });
+  const sending = ensureConnectionReady(NEW, { hasTurn: true });
   await press('Close');
-  expect(await sending).toBeUndefined();
+  expect(await sending).toBe('was connected');
 });
 
 test('who leaves a connection hears that it has failed, and finds back', async () => {
@@ -265,7 +268,7 @@ test('a connection whose order got no answer is followed all the same', async ()
   await expect.poll(text).toContain('Preparing...');
   await pass(20);
   await press('Close');
-  expect(await connecting).toBeUndefined();
+  expect(await connecting).toBe('was connected');
 });
 
 test('a panel that can not be reached ends with a failure and a way out', async () => {

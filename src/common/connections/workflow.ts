@@ -7,7 +7,7 @@ import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { type ConnectOptions, panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
 import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
-import { inOrder } from '@/common/programming/sending/turns';
+import { inOrder, isWholeNow } from '@/common/programming/sending/turns';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -274,7 +274,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
   async function askFirst(panelId: Id, isStillWanted: () => boolean): Promise<number | undefined> {
     const { serial_number } = panelEntryOf(panelId)!;
     const answer = await ask(panelId, isStillWanted);
-    if (!answer) refused.set(String(panelId), Symbol('refused'));
+    if (!answer && isStillWanted()) refused.set(String(panelId), Symbol('refused'));
     if (!answer) throw 'USER_CANCELLED';
     const job = await lookAgain(panelId, serial_number);
     if (job !== undefined) return job;
@@ -318,10 +318,10 @@ export function connectionWorkflow(kind: ConnectionKind) {
    */
   async function connectSaved(
     panelId: Id,
-    { isToWrite, edits }: ConnectOptions,
+    { hasTurn, edits }: ConnectOptions,
     isStillWanted: () => boolean,
   ): Promise<void> {
-    const isChoice = !isToWrite && (await isOfReplacedPanel(panelId));
+    const isChoice = !hasTurn && (await isOfReplacedPanel(panelId));
     if (!isStillWanted()) throw 'USER_CANCELLED';
     if (isChoice) offered.add(String(panelId));
     try {
@@ -336,33 +336,32 @@ export function connectionWorkflow(kind: ConnectionKind) {
 
   /** Connects a panel for the first time. Returns whether it then has all that was prepared for it, with the edits. */
   async function connectFirst(panelId: Id, options: ConnectOptions, isStillWanted: () => boolean): Promise<boolean> {
-    const { isToWrite } = options;
-    if (isToWrite) sentTo.add(String(panelId));
+    const { hasTurn } = options;
+    // The change has only the turn of some lists, but a first connection changes all.
+    if (hasTurn && !isWholeNow(panelId)) throw refusal('This panel was replaced meanwhile. Send it again.');
+    if (hasTurn) sentTo.add(String(panelId));
     try {
       const isCarried = (await isToCarry(panelId)) && !(await isKeepingOwn(panelId));
       if (isCarried) await connectSaved(panelId, options, isStillWanted);
       else await run(panelId, () => establishFirst(panelId, isStillWanted));
       return isCarried;
     } catch (failure) {
-      if (isToWrite || !asConnectedByOthers(failure)) throw failure;
+      if (hasTurn || !asConnectedByOthers(failure)) throw failure;
       return false;
     } finally {
-      if (isToWrite) sentTo.delete(String(panelId));
+      if (hasTurn) sentTo.delete(String(panelId));
     }
   }
 
-  /** A read that connects a panel changes everything there, so it needs a turn for that. All reads share it. */
-  const connectToRead = singleFlight(
-    (panelId: Id, _isStillWanted: () => boolean) => String(panelId),
-    (panelId, isStillWanted) => {
-      const answer = refused.get(String(panelId));
-      return inOrder(panelId, undefined, async () => {
-        if (await isEstablished(panelId)) return;
-        if (refused.get(String(panelId)) !== answer) throw 'USER_CANCELLED'; // who has just said no is not asked again
-        await connectFirst(panelId, {}, isStillWanted);
-      });
-    },
-  );
+  /** A read that connects a panel changes everything there, so it needs a turn for that. */
+  function connectToRead(panelId: Id, isStillWanted: () => boolean): Promise<void> {
+    const answer = refused.get(String(panelId));
+    return inOrder(panelId, undefined, async () => {
+      if (await isEstablished(panelId)) return;
+      if (refused.get(String(panelId)) !== answer) throw 'USER_CANCELLED'; // who has just said no is not asked again
+      await connectFirst(panelId, {}, isStillWanted);
+    });
+  }
 
   /** Whether the panel is being connected from here, and is to keep its own programming. */
   const isKeepingOwn = async (panelId: Id) => own.isOpen(panelId) && own.keepsOwn(panelId, await runningJob(panelId));
@@ -396,20 +395,23 @@ export function connectionWorkflow(kind: ConnectionKind) {
       run(panelId, () => establishBehind(panelId, keepsOwn)),
 
     /**
-     * To be awaited before any call that must reach the panel. Resolves with undefined if the panel had to be connected
-     * first, as the data on the screen is then old, or with `hasSent` if it has the edits by that. Rejects with "USER_CANCELLED" if the user cancels, and with
-     * `connectedByOthers` if something is to be sent that a colleague's programming has overtaken.
+     * To be awaited before any call that must reach the panel. If that had to be connected first, what the screen shows is
+     * old. "has edits" tells that these have gone there with the rest. Rejects with "USER_CANCELLED" if the user cancels,
+     * and with `connectedByOthers` if something is to be sent that a colleague's programming has overtaken.
      */
-    ensureConnectionReady: async (
+    async ensureConnectionReady(
       panelId: Id,
       options: ConnectOptions = {},
-    ): Promise<{ reload: boolean; hasSent?: boolean } | undefined> => {
-      if (options.bypass) return { reload: false };
+    ): Promise<'was ready' | 'was connected' | 'has edits'> {
+      if (options.bypass) return 'was ready';
       const isStillWanted = holdWish(panelId);
-      if (await isEstablished(panelId)) return { reload: await makeOnline(panelId) };
-      if (!options.isToWrite) await connectToRead(panelId, isStillWanted);
-      else if (await connectFirst(panelId, options, isStillWanted)) return { reload: true, hasSent: true };
-      return undefined;
+      if (await isEstablished(panelId)) {
+        await makeOnline(panelId);
+        return 'was ready';
+      }
+      if (options.hasTurn) return (await connectFirst(panelId, options, isStillWanted)) ? 'has edits' : 'was connected';
+      await connectToRead(panelId, isStillWanted);
+      return 'was connected';
     },
 
     /** Opens the dialog for the running job of a panel, if there is one. */

@@ -203,11 +203,13 @@ export const items = {
     const { number } = item;
     const isOnlyHere = item.isNew && !findItem(arrivalsAt(this, concept), 'number', number);
     if (isOnlyHere) return removeItem(this, concept, item);
+    const isSignedIn = UserService.holdSession();
     const deleteNow = async () => {
       // It may have been added since the press, while another copy of it took its place in the list.
       const stored = findItem(pristineOf(this, concept) as Item[] | undefined, 'number', number);
       if (item.isNew && stored && isSame(stored, item)) delete item.isNew;
       await mustStillBe(this, concept, item, 'Nothing was deleted.');
+      if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not delete it
       await removeItem(this, concept, item);
     };
     // Screens that read the list meanwhile read it again after that.

@@ -26,6 +26,8 @@ interface CallOptions {
 interface GatedOptions extends CallOptions {
   /** Skips the question whether to connect for the first time. */
   readonly bypass?: boolean;
+  /** It belongs to a change that has its turn. */
+  readonly hasTurn?: boolean;
 }
 interface WriteOptions extends GatedOptions {
   /** Reads the concept again afterwards and returns it. Otherwise returns a `StatusRecord`. */
@@ -164,7 +166,7 @@ class PanelProgramming {
   async refresh(concept: ConceptKey, options: RefreshOptions): Promise<UntypedRecord | StatusRecord> {
     const { panel_id, additionalParams, key } = options;
     try {
-      await this.reach(options);
+      await this.reach(options, options.hasTurn);
       const answer = await PanelV2API.refresh({ panel_id, concept, ...additionalParams });
       return await this.finish('refresh', concept, answer, options);
     } catch (failure) {
@@ -224,8 +226,8 @@ class PanelProgramming {
     return follow(await PanelV2API.sendAppFeatures({ panel_id }), options.onProgress);
   }
 
-  async reach({ panel_id, bypass }: GatedOptions, isToWrite = false): Promise<void> {
-    await panelServices.ensureConnectionReady(panel_id!, { bypass, isToWrite });
+  async reach({ panel_id, bypass }: GatedOptions, hasTurn = false): Promise<void> {
+    await panelServices.ensureConnectionReady(panel_id!, { bypass, hasTurn });
   }
   async reachToWrite(options: WriteOptions): Promise<void> {
     if (!options.isSaving) await this.reach(options, true);

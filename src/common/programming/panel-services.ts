@@ -17,10 +17,10 @@ export interface ConnectOptions {
   /** Skips the connection, for calls that read data needed for the first connection itself. */
   readonly bypass?: boolean;
   /**
-   * Programming is about to be sent or deleted, so the panel must first get what the cloud has saved for it. Only within a
-   * turn for that.
+   * It belongs to a change that has its turn, so a new panel first gets what the cloud has saved for it. Other calls take a
+   * turn of their own for that.
    */
-  readonly isToWrite?: boolean;
+  readonly hasTurn?: boolean;
   /** What is about to be sent. It goes along with a first connection, as the work after that may be cut off. */
   readonly edits?: Edits;
 }
@@ -33,8 +33,8 @@ export interface PanelServices {
   /** The loaded system of that panel. */
   systemOf(panelId: Id): LoadedSystem | undefined;
   /**
-   * Resolves when the panel can be reached. May ask the user, and rejects with "USER_CANCELLED" if they cancel. `hasSent`
-   * tells that the edits have gone there with a first connection, and their user knows how that has ended.
+   * Resolves when the panel can be reached. May ask the user, and rejects with "USER_CANCELLED" if they cancel. "has edits"
+   * tells that these have gone there with a first connection, and their user knows how that has ended.
    */
   ensureConnectionReady(panelId: Id, options?: ConnectOptions): Promise<unknown>;
   hasBeenEstablished(panelId: Id): boolean;

@@ -24,7 +24,7 @@ const valueOf = (panel: Panel, concept: ConceptKey) =>
 
 /**
  * How an answer is stored: in both copies, only in the pristine one, or merged with the user's edits. "open" merges for
- * a screen, whose read ends when the user leaves it.
+ * a screen, whose read ends when the user leaves it; "merge" belongs to a change.
  */
 type Storing = 'both' | 'pristine' | 'merge' | 'open';
 
@@ -200,6 +200,7 @@ export async function refreshConcept(
       additionalParams: isStatus ? { include_24_hour_zones: true } : undefined,
       key: keyFor(storing),
       bypass,
+      hasTurn: storing === 'merge',
     }) as Promise<UntypedRecord>;
     if (isStatus) panel.setStatus(concept, (await reading)[concept] as ZoneStatus[]);
     else store(panel, concept, await readOrBegin(panel, concept, reading), isFirst ? 'both' : storing);

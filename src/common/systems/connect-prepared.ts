@@ -66,7 +66,7 @@ async function connectAndSend(panel: Panel, origin: Origin): Promise<void> {
   const name = nameOf(panelId);
   const isAgain = panelServices.hasBeenEstablished(panelId);
   if (!isAgain) await unsentPanels().keep(panel, origin);
-  await panelServices.ensureConnectionReady(panelId, { isToWrite: true });
+  await panelServices.ensureConnectionReady(panelId, { hasTurn: true });
   const hasKeptCodes = await hasKeptUsers(panelId, panel.user_codes);
   const sending = sendWhole(panel, { isNewPanel: true, keepsRest: !isOfReplaced, hasKeptCodes, unread });
   const text = 'The saved programming is being sent to the panel';

@@ -19,7 +19,7 @@ import { unsentPanels } from './unsent-panels';
 providePanelServices({
   systemOf: (panelId) => ControlSystemsService.systemOf(panelId),
   async ensureConnectionReady(panelId, options) {
-    const reason = options?.isToWrite && whyUnfinished(panelId);
+    const reason = options?.hasTurn && !options.bypass && whyUnfinished(panelId);
     if (reason) throw refusal(reason);
     return InitialConnectionService.ensureConnectionReady(panelId, options);
   },

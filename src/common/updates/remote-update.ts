@@ -73,8 +73,8 @@ export function useRemoteUpdate() {
 
   type Step = (isLate: () => boolean) => Promise<unknown>;
   const connect: Step = async (isLate) => {
-    const isReady = await InitialConnectionService.ensureConnectionReady(panelId);
-    if (!isReady && !isLate()) await openAnew(dealer_id, system);
+    const found = await InitialConnectionService.ensureConnectionReady(panelId);
+    if (found !== 'was ready' && !isLate()) await openAnew(dealer_id, system);
   };
   const readSystem = () => ControlSystemsService.getControlSystem(panelId, system.customer_id!);
   const readOffers = () => RemoteUpdateService.getAvailableUpdates();

@@ -1,5 +1,6 @@
 import type { GroupJob } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
+import { untilSignedOut } from '@/common/api/save-edits';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
@@ -112,7 +113,9 @@ export function turnOf(panel: Panel, list: ConceptKey, item: Item): Turn {
   return (work) => {
     const isSignedIn = UserService.holdSession();
     return whileChanging([place], async (earlier) => {
-      await awaitEarlier(() => [system], job, earlier);
+      const isCopied = (one: Earlier[number]) => one.isCopied === true;
+      await awaitEarlier(() => [system], job, earlier.filter(isCopied));
+      await untilSignedOut(Promise.all(earlier.map((one) => one.end)));
       await untilWhole(panel, list); // the users of a backup come for minutes
       if (!isSignedIn()) throw 'STALE_STATE_CALL';
       await turn(work);

@@ -44,7 +44,7 @@ export interface Settled extends Given {
 /** The content and the options of one send. */
 export interface Sending extends Settled {
   readonly isSaving: boolean;
-  /** The names of items that the panel did not accept. */
+  /** The names of items that the panel did not accept. They are added as the answers come. */
   readonly refused: string[];
 }
 

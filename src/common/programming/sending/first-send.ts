@@ -16,9 +16,8 @@ export async function connectWith(panel: Panel, sending: Sending): Promise<boole
       const mine = itemsOf(panel, concept)?.find((one) => one.isNew && sameId(one.number, item.number));
       for (const one of mine ? [item, mine] : [item]) noteAbsent(one, copy(item));
     }
-  const how = { isToWrite: true, edits: sending.edited };
-  const answer = (await panelServices.ensureConnectionReady(panel.panel_id!, how)) as { hasSent?: boolean } | undefined;
-  return answer?.hasSent === true;
+  const how = { hasTurn: true, edits: sending.edited };
+  return (await panelServices.ensureConnectionReady(panel.panel_id!, how)) === 'has edits';
 }
 
 /** Adds edits to the programming that was prepared. */

@@ -51,38 +51,46 @@ function bannerOf({ concepts, isAll, isSaving }: Settled): string {
 }
 
 /** Its time has come. */
-async function carryOut(panel: Panel, settled: Settled, isSignedIn = UserService.holdSession()): Promise<void> {
+async function carryOut(panel: Panel, settled: Settled, isSignedIn: () => boolean): Promise<void> {
   // A save is sent if the panel has come online meanwhile.
-  const sending = { ...settled, isSaving: settled.isSaving === true && isOffline(panel.panel_id), refused: [] };
-  const ready = await failed(sending, prepare(panel, sending));
+  const isSaving = settled.isSaving === true && isOffline(panel.panel_id);
+  const sending = { ...settled, isSaving, refused: [] };
+  const ready = await withMessage(sending, prepare(panel, sending, isSignedIn));
+  // A user must not get whatever has the number of a deleted profile next.
   for (const user of (ready.edited.get('user_codes') ?? []) as Item[]) await dropDeletedProfiles(panel, user);
   if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
   await send(panel, ready);
 }
 
-/** Joins what colleagues have changed, and connects a new panel. If this fails, nothing is sent. */
-async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
+/**
+ * Joins what colleagues have changed, and connects a new panel. Returns what is left to be sent. If this fails, nothing is
+ * sent.
+ */
+async function prepare(panel: Panel, sending: Sending, isSignedIn: () => boolean): Promise<Sending> {
+  // Another arming mode has other areas, and no zone may be left without one.
   if (sending.edited.get('system_options')) await untilWhole(panel, 'zone_informations');
   const zones = zonesBeforeMode(panel, sending.edited);
   if (zones) {
     const edited = new Map([['zone_informations', zones]] as const);
-    await carryOut(panel, { ...sending, toasts: false, concepts: ['zone_informations'], edited });
+    await carryOut(panel, { ...sending, toasts: false, concepts: ['zone_informations'], edited }, isSignedIn);
   }
   const { panel_id } = panel;
   const isFirst = !sending.isSaving && !panelServices.hasBeenEstablished(panel_id!);
   // While a panel is offline, it is programmed at its keypad, and the cloud does not know.
-  const isBehind = !sending.isSaving && !isFirst && !isOnline(panel_id);
+  const isOutdated = !sending.isSaving && !isFirst && !isOnline(panel_id);
   const isToRead = (concept: ConceptKey) =>
-    isBehind ? pristineOf(panel, concept) !== undefined : changesOf(panel, concept, sending).length > 0;
+    isOutdated ? pristineOf(panel, concept) !== undefined : changesOf(panel, concept, sending).length > 0;
   // After catchUp(), items that a colleague has deleted would also count as new.
   const added = sending.concepts.map((concept) => [concept, newItems(sending, concept)] as const);
   const concepts = sending.concepts.filter(isToRead);
-  if (isBehind && panel.isZQ580Family(panel.panel_model)) concepts.push('feature_keys');
-  let ready = await catchUp(panel, sending, concepts, isBehind ? readFromPanel : readAgain);
+  if (isOutdated && panel.isZQ580Family(panel.panel_model)) concepts.push('feature_keys');
+  let ready = await catchUp(panel, sending, concepts, isOutdated ? readFromPanel : readAgain);
+  // A new item can have the number of a deleted one, to which others still refer. That question may be open for long.
   for (const [concept, items] of added)
     if (await askForHolders(panel, concept, items)) ready = await catchUp(panel, ready, concepts);
   if (!isFirst) return ready;
-  if (!(await connectWith(panel, ready))) return catchUp(panel, ready, concepts);
+  const hasEdits = await connectWith(panel, ready);
+  if (!hasEdits) return catchUp(panel, ready, concepts);
   for (const { concept, sent } of concepts.flatMap((one) => changesOf(panel, one, ready)))
     panel.noteWritten(concept, sent);
   return { ...ready, edited: new Map(), toasts: false }; // nothing is left to be sent or told
@@ -95,17 +103,18 @@ const readFromPanel: typeof readAgain = (panel, concept, number) =>
 /** Writes everything, reads it back, and tells the end. */
 async function send(panel: Panel, sending: Sending): Promise<void> {
   const { concepts, number } = sending;
-  const noteSent = watchOvertaking(panel, sending);
+  const noteEnd = watchOvertaking(panel, sending);
   const looking = hasGoneOffline(panel, sending);
   const failures = await sendChanges(panel, sending);
-  const tellIfOvertaken = noteSent();
-  const isNews = (await looking) && isOnline(panel.panel_id); // may have been noticed already
-  if (isNews) await panelServices.systemChanged(panel.panel_id!);
+  const tellIfOvertaken = noteEnd();
+  const hasJustGone = (await looking) && isOnline(panel.panel_id); // its record may say so already
+  if (hasJustGone) await panelServices.systemChanged(panel.panel_id!);
   if (!failures.length) {
-    if (isNews) tellKept(panel);
+    if (hasJustGone) tellKept(panel);
     // The panel may have changed names and values. Reads them and keeps text typed meanwhile. Failures don't matter, as
     // the changes were sent.
     const reading = Promise.all(concepts.map((concept) => readAgain(panel, concept, number).catch(log.debug)));
+    // Nobody waits for a very long list.
     if (!concepts.some((concept) => canBeReadAlone(panel, concept, number))) await reading;
     if (isOnline(panel.panel_id)) reading.then(tellIfOvertaken).catch(log.debug);
   }
@@ -116,6 +125,7 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
 function sendChanges(panel: Panel, sending: Sending): Promise<unknown[]> {
   const { isSaving } = sending;
   const changes = sending.concepts.map((concept) => ({ concept, entities: changesOf(panel, concept, sending) }));
+  /** Also if these are only typed so far. */
   const hasOwnAreas =
     changes.some(({ concept, entities }) => concept === 'area_informations' && entities.length) ||
     (panel.area_informations !== undefined && panel.isDirty('area_informations'));
@@ -155,8 +165,8 @@ function tellSent(panel: Panel, { isSaving, isForced }: Sending): void {
   alerts.push({ type: 'success', title: titleOf(panel), text, endsLongWork: !isSaving });
 }
 
-/** Adds a message to a failure, unless the screen has its own. */
-function failed<T>(sending: Sending, work: Promise<T>): Promise<T> {
+/** Gives a failure a message, unless the screen has its own. */
+function withMessage<T>(sending: Sending, work: Promise<T>): Promise<T> {
   if (!sending.toasts) return work;
   const text = sending.isSaving ? 'error saving programming to tradewell' : 'error sending programming to system';
   return named(withReason(text, firstFew(sending.refused)), work);
@@ -179,7 +189,7 @@ function tellKept(panel: Panel): void {
 
 async function finish(panel: Panel, sending: Sending, failures: readonly unknown[]): Promise<void> {
   const { toasts, isSaving } = sending;
-  if (failures.length) await failed(sending, Promise.reject(combineFailures(failures)));
+  if (failures.length) await withMessage(sending, Promise.reject(combineFailures(failures)));
   if (toasts && (isSaving || !isOffline(panel.panel_id))) tellSent(panel, sending);
 }
 

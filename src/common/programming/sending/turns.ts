@@ -115,12 +115,11 @@ export function watchForLater(panelId: Id | null): () => boolean {
 // A person or a schedule can be on several systems, and be changed on all of them at once.
 
 /** What was pressed before, and where. */
-export type Earlier = readonly Pick<Change, 'panelId' | 'end'>[];
+export type Earlier = readonly Pick<Change, 'panelId' | 'end' | 'isCopied'>[];
 
 const areAboutOne = (one: Place, other: Place) =>
   sameId(one.panelId, other.panelId) &&
   overlap(one.lists, other.lists) &&
-  (one.isCopied || other.isCopied) && // else their turns tell the order
   (!one.items || !other.items || one.items.some((item) => other.items!.some((another) => mayBeOne(item, another))));
 
 /**
@@ -131,6 +130,15 @@ export function whileChanging<T>(places: readonly Place[], change: (earlier: Ear
   const earlier = [...changes.ofOne].filter((one) => places.some((place) => areAboutOne(one, place)));
   return whileOpen(changes.ofOne, places, () => change(earlier));
 }
+
+/**
+ * Whether a change of everything has its turn now. Then it is the oldest at its panel, as it waits for all others, and they
+ * for it.
+ */
+export const isWholeNow = (panelId: Id): boolean => {
+  const [oldest] = openAt(panelId);
+  return oldest !== undefined && !oldest.lists;
+};
 
 /** What changes everything on a panel. */
 export const wholeAt = (panelId: Id): Earlier => openAt(panelId).filter(({ lists }) => !lists);

@@ -120,7 +120,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
   /** All that the user calls the item. */
   const namesOf = ({ list, item, former }: Change) => [...callsOf(own, list, item), ...(former ? [former] : [])];
 
-  /** Sends it to the systems that were chosen at the press. */
+  /** Sends it to the chosen systems. */
   async function deliverToSeveral(change: Change, earlier: Earlier): Promise<void> {
     const { job, item, before } = change;
     const isSignedIn = UserService.holdSession();
@@ -148,8 +148,8 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
         throw refusal('Nothing changes on the chosen systems, as only what you edit here goes there.');
       isNews = await hasWaited([], orders); // questions may have been open for long
     } while (isNews);
-    if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
     await before;
+    if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
     const [{ verb }] = orders;
     const isHere = orders.every(({ panel }) => isOwn(panel)) && withVerb(job, verb) === job;
     await (isHere ? change.own(turnAt(panel_id, [change.list])) : order(change, orders));

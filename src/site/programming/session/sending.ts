@@ -13,7 +13,7 @@ import { sendAll } from '@/common/systems/connect-prepared';
 import { whyUnfinished } from '@/common/systems/send-again';
 import { askIfTaken, sendAndFollow } from '@/common/systems/shared-fields';
 import { alerts } from '@/common/ui/alerts';
-import { named } from '@/common/ui/failures';
+import { named, refusal } from '@/common/ui/failures';
 import { type NotedPlace, notePlace } from '@/common/ui/leaving';
 
 const titleOf = ({ panel_id }: Panel) => ControlSystemsService.systemOf(panel_id!)?.name ?? undefined;
@@ -101,6 +101,8 @@ async function sendEverything(panel: Panel, isForced: boolean, before?: Promise<
   const turn: Turn = (work) =>
     inOrder(panelId, isWhole ? undefined : editedLists(settled), async () => {
       await before;
+      const reason = isWhole ? undefined : whyUnfinished(panelId); // it has become so since the press
+      if (reason) throw refusal(reason);
       await askIfTaken(panel);
       await sendAll(panel, work);
     });

@@ -2,6 +2,7 @@ import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { agreeToAll } from '@/common/connections/testing';
+import { untilWorkEnds } from '@/common/lib/hold-page';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { openPanel, programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
@@ -140,6 +141,7 @@ test.each(cases)(
     const connect = (appProperties.type === 'tradewell' ? SITE : PHONE)[place % 3];
     const isRenamed = connect === renameNina && change !== 'Replace Panel';
     await (change === 'Replace Panel' ? replace(id, isStored) : connect(id)).catch(() => {});
+    await untilWorkEnds(); // nobody signs in again so fast
 
     if (isCut) {
       isCut = false;
