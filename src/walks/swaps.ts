@@ -76,13 +76,15 @@ export async function swapPanel(walk: Walk, office: Office): Promise<void> {
   const newSerialNumber = `00BE${Math.floor(chance() * 9000 + 1000)}`;
   const isDialog = chance() < 0.4;
   const how = isDialog ? 'uses "Replace Panel"' : pick(Object.keys(CONNECTING));
+  const isOnSite = !how.endsWith('on the phone');
+  const happens = pick([whileCutOff, whileJoined, ...(isOnSite ? [whileUsed, whileUsed] : []), undefined]);
   async function replace(): Promise<void> {
     const dialog = { close() {}, allowClosing() {}, refuse: () => false };
     const screen = effectScope();
     const replacement = screen.run(() => useReplacement(ControlSystemsService.systemOf(id)!, dialog))!;
     const backup = chance() < 0.3 ? await newestBackup(id) : undefined;
     Object.assign(replacement, { serial: newSerialNumber, source: backup?.Id ?? 'cache' });
-    if (!backup && chance() < 0.5) {
+    if (!backup && happens !== whileUsed && chance() < 0.5) {
       await cloud.turn('jobs', { id, result: 'success', wait: 20 });
       await changeAgainAndAgain(walk, 1); // still on its way to the old panel
     }
@@ -101,8 +103,6 @@ export async function swapPanel(walk: Walk, office: Office): Promise<void> {
   async function work(): Promise<void> {
     isDone = await press(`   somebody ${how}`, button);
   }
-  const isOnSite = appProperties.type === 'tradewell';
-  const happens = pick([whileCutOff, whileJoined, ...(isOnSite ? [whileUsed, whileUsed] : []), undefined]);
   if (happens === whileUsed && hasCodes) ledger.expectNobodyElse(); // everybody can be sent
   await (happens ? happens(walk, work) : work());
   await pressAgain(walk);
