@@ -125,6 +125,9 @@ test.each(['zone_informations/refresh', 'user_codes'])(
     };
     await expect(sendAllProgramming(panel)).rejects.toBe('STALE_STATE_CALL');
     expect(alerts.at(-1)).toMatchObject({ type: 'error', stays: true, action: { label: 'Send Again' } });
+    // The rest would bring back whoever is deleted before.
+    const deleting = panel.deleteItem('user_codes', panel.user_codes![0], false);
+    await expect(deleting).rejects.toThrow('Send or discard the rest first');
     const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValueOnce(false).mockResolvedValue(true);
     await expect(sendAllProgramming(panel)).rejects.toBe('STALE_STATE_CALL');
     await sendAllProgramming(panel);
