@@ -75,9 +75,10 @@ export async function whileJoined(walk: Walk, work: () => Promise<unknown>): Pro
   }, work);
 }
 
-/** Does something during which the same user goes on with somebody, there or from another system. */
-export async function whileUsed(walk: Walk, work: () => Promise<unknown>): Promise<void> {
+/** Does something during which the same user goes on with somebody, there or from another system, as soon as they can. */
+export async function whileUsed(walk: Walk, work: () => Promise<unknown>, canLeave?: Promise<unknown>): Promise<void> {
   const running = work();
+  await Promise.race([canLeave, running]);
   await wait(walk.chance() ** 2 * 60_000);
   await changeAgainAndAgain(walk, 1 + Math.floor(walk.chance() * 2));
   await running;

@@ -78,8 +78,10 @@ export async function swapPanel(walk: Walk, office: Office): Promise<void> {
   const how = isDialog ? 'uses "Replace Panel"' : pick(Object.keys(CONNECTING));
   const isOnSite = !how.endsWith('on the phone');
   const happens = pick([whileCutOff, whileJoined, ...(isOnSite ? [whileUsed, whileUsed] : []), undefined]);
+  let canClose = () => {};
+  const isClosable = isDialog ? new Promise<void>((done) => (canClose = done)) : undefined;
   async function replace(): Promise<void> {
-    const dialog = { close() {}, allowClosing() {}, refuse: () => false };
+    const dialog = { close() {}, allowClosing: () => canClose(), refuse: () => false };
     const screen = effectScope();
     const replacement = screen.run(() => useReplacement(ControlSystemsService.systemOf(id)!, dialog))!;
     const backup = chance() < 0.3 ? await newestBackup(id) : undefined;
@@ -104,7 +106,8 @@ export async function swapPanel(walk: Walk, office: Office): Promise<void> {
     isDone = await press(`   somebody ${how}`, button);
   }
   if (happens === whileUsed && hasCodes) ledger.expectNobodyElse(); // everybody can be sent
-  await (happens ? happens(walk, work) : work());
+  if (happens === whileUsed) await whileUsed(walk, work, isClosable);
+  else await (happens ? happens(walk, work) : work());
   await pressAgain(walk);
   if (!isDone) await work(); // the button is still there
   await walk.wait();

@@ -8,6 +8,7 @@ import { arrivalsAt } from './sending/arrivals';
 import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compare';
 import { tiesOf } from './identity/ties';
 import { isOnlyOpen, noteSeen, sightWith } from './identity/sight';
+import { isOwn } from './identity/whereabouts';
 import { byNumber, isItems, mergeEdited, mergeFields, mergeItems, numbered } from './sending/merge';
 import { expectedOf, isBeingAdded, itemsUnderWay, noteOrigin, wasWhenSent, withOthers } from './sending/underway';
 import type { Panel } from './panel';
@@ -102,7 +103,8 @@ export const concepts = {
     merging(() => {
       if (isItems(now) && isItems(local)) {
         const adding = local.filter((item) => !item.isNew && isBeingAdded(this, concept, item));
-        valuesOf(this)[concept] = mergeItems(local, before as Item[], now, tiesOf(this, concept));
+        const isMine = (item: Item) => isOwn(this, concept, item);
+        valuesOf(this)[concept] = mergeItems(local, before as Item[], now, tiesOf(this, concept), isMine);
         for (const item of adding) delete item.isNew; // the cloud's list lacks it only for now
       } else if (Array.isArray(now)) valuesOf(this)[concept] = copy(now);
       else mergeEdited(local as Item, before as Item, now, tiesOf(this, concept));

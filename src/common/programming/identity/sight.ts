@@ -59,10 +59,13 @@ export function isOnlyOpen(item: Item): boolean {
 
 export const isAbsent = (item: Item): boolean => item.isNew === true && seen.get(toRaw(item))?.absent !== undefined;
 
-/** An item that was absent is no longer new if the list has it, as `now`. Returns what it was. */
-export function takeBack(item: Item, now?: Item): Item | undefined {
+/**
+ * An item that was absent is no longer new if the list has it, as `now`. This user may have given it that name from another
+ * screen. Returns what it was.
+ */
+export function takeBack(item: Item, now?: Item, isOwn: (now: Item) => boolean = () => false): Item | undefined {
   const absent = isAbsent(item) ? seen.get(toRaw(item))!.absent! : undefined;
-  if (!absent || !now || !isSame(absent, now)) return undefined;
+  if (!absent || !now || !(isSame(absent, now) || isOwn(now))) return undefined;
   delete item.isNew;
   return absent;
 }

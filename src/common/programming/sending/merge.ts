@@ -69,11 +69,14 @@ export function mergeItems(
   before: readonly Item[],
   now: readonly Item[],
   ties: Ties = NO_TIES,
+  isOwn?: (now: Item) => boolean,
 ): Item[] {
   const [known, there] = [numbered(before), numbered(now)];
   for (const item of local) {
-    const was = takeBack(item, there.get(Number(item.number)));
-    if (was) known.set(Number(item.number), was);
+    const was = takeBack(item, there.get(Number(item.number)), isOwn);
+    if (!was) continue;
+    known.set(Number(item.number), was);
+    deletedByOthers.delete(toRaw(item)); // its list was only being filled
   }
   // A new item may have the number of an existing one. They stay two items.
   const mine = numbered(local.filter(({ isNew }) => !isNew));
