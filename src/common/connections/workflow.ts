@@ -7,7 +7,7 @@ import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { type ConnectOptions, panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
 import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
-import { inOrder, isWholeNow } from '@/common/programming/sending/turns';
+import { inOrder, isWholeNow, wasReplaced } from '@/common/programming/sending/turns';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -338,7 +338,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
   async function connectFirst(panelId: Id, options: ConnectOptions, isStillWanted: () => boolean): Promise<boolean> {
     const { hasTurn } = options;
     // The change has only the turn of some lists, but a first connection changes all.
-    if (hasTurn && !isWholeNow(panelId)) throw refusal('This panel was replaced meanwhile. Send it again.');
+    if (hasTurn && !isWholeNow(panelId)) throw wasReplaced();
     if (hasTurn) sentTo.add(String(panelId));
     try {
       const isCarried = (await isToCarry(panelId)) && !(await isKeepingOwn(panelId));

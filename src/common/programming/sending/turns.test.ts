@@ -36,6 +36,20 @@ test.each<[string, Lists, Lists, boolean, panelId?: number]>([
   expect(steps.indexOf('second begins') > steps.indexOf('first ends')).toBe(isWaiting);
 });
 
+test('a new board does not wait for what the one before never answers, and gets nothing that waits behind that', async () => {
+  let isEstablished = true;
+  providePanelServices({ hasBeenEstablished: () => isEstablished });
+  let answer = () => {};
+  void inOrder(1, ['output_informations'], () => new Promise<void>((done) => (answer = done)));
+  const behind = inOrder(1, ['output_informations'], async () => 'sent');
+  behind.catch(() => {});
+  isEstablished = false;
+  await inOrder(1, ['zone_informations'], async () => {
+    answer();
+    await expect(behind).rejects.toThrow('This panel was replaced meanwhile');
+  });
+});
+
 test('what waits when the session ends is never done, and does not hold up the next user', async () => {
   const done: string[] = [];
   let end = () => {};

@@ -4,6 +4,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { holdPage } from '@/common/lib/hold-page';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
+import { refusal } from '@/common/ui/failures';
 import { markRaw } from 'vue';
 import { mayBeOne } from '../identity/whereabouts';
 import { panelServices } from '../panel-services';
@@ -42,10 +43,13 @@ class Changes {
   ofOne = markRaw(new Set<Change>());
   /** What was last begun at each panel. */
   last = markRaw(new Map<string, symbol>());
+  /** The panels at which a change of everything has its turn now. */
+  whole = markRaw(new Set<string>());
 
   signedOut(): void {
     this.open.clear();
     this.ofOne.clear();
+    this.whole.clear();
   }
 }
 const changes = service(Changes);
@@ -79,15 +83,24 @@ export function inOrder<T>(
   lists: readonly ConceptKey[] | undefined,
   change: () => Promise<T>,
 ): Promise<T> {
+  const key = String(panelId);
+  const isNew = !panelServices.hasBeenEstablished(panelId!);
   // The first change of a new panel also sends all that was prepared for it.
-  const own = panelServices.hasBeenEstablished(panelId!) ? lists : undefined;
-  const before = openAt(panelId).filter((one) => overlap(one.lists, own));
+  const own = isNew ? undefined : lists;
+  // People replace panels that don't answer any more. So what was pressed for the one before does not hold up the new one.
+  const before = openAt(panelId).filter((one) => (isNew ? !one.lists : overlap(one.lists, own)));
   return whileOpen(changes.open, [{ panelId, lists: own }], async () => {
     await untilSignedOut(Promise.all(before.map(({ end }) => end)));
-    changes.last.set(String(panelId), Symbol('change'));
-    return change();
+    if (changes.whole.has(key)) throw wasReplaced();
+    changes.last.set(key, Symbol('change'));
+    if (own) return change();
+    changes.whole.add(key);
+    return change().finally(() => changes.whole.delete(key));
   });
 }
+/** For what was pressed for the panel before this one. */
+export const wasReplaced = (): Error => refusal('This panel was replaced meanwhile. Send it again.');
+
 const openAt = (panelId: Id | null) => [...changes.open].filter((one) => sameId(one.panelId, panelId));
 
 /** The usual turn of a change of these lists. */
@@ -131,14 +144,8 @@ export function whileChanging<T>(places: readonly Place[], change: (earlier: Ear
   return whileOpen(changes.ofOne, places, () => change(earlier));
 }
 
-/**
- * Whether a change of everything has its turn now. Then it is the oldest at its panel, as it waits for all others, and they
- * for it.
- */
-export const isWholeNow = (panelId: Id): boolean => {
-  const [oldest] = openAt(panelId);
-  return oldest !== undefined && !oldest.lists;
-};
+/** Whether a change of everything has its turn now. */
+export const isWholeNow = (panelId: Id): boolean => changes.whole.has(String(panelId));
 
 /** What changes everything on a panel. */
 export const wholeAt = (panelId: Id): Earlier => openAt(panelId).filter(({ lists }) => !lists);
