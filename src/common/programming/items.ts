@@ -2,7 +2,6 @@ import { allEnded } from '@/common/lib/all-ended';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { hasWirelessSwitch, isLargePanel, isZNLPlus, isZQ580Family } from '@/common/config/panel-models';
-import { orTellLater } from '@/common/session/cut-off';
 import { log } from '@/common/lib/log';
 import { isMissing, sameId } from '@/common/lib/model';
 import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
@@ -20,7 +19,8 @@ import { sightOf, sightWith } from './identity/sight';
 import { isSame } from './identity/whereabouts';
 import { panelEntryOf, panelServices } from './panel-services';
 import type { PanelRecord } from './capabilities';
-import { itemKeyOf, nameOf } from './item-keys';
+import { whileDeleting } from './deleting';
+import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { fetchConcept, isFresh, isLong, readAgain, refreshConcept, untilWhole } from './read';
@@ -142,10 +142,6 @@ export async function numberInsteadOf(
   return next === null ? number : panel.padNumber(concept, next);
 }
 
-/** What the user reads after the next sign-in, if the session ends before it was deleted. */
-const tellCutOff = ({ panel_id }: Panel, concept: ConceptKey, item: Item) =>
-  `${nameOf(concept, item)} may still be on ${panelServices.systemOf(panel_id!)?.name ?? 'the panel'}`;
-
 async function makeItem(panel: Panel, concept: ConceptKey, wireless: boolean): Promise<Item> {
   const isList = itemsOf(panel, concept) !== undefined;
   await untilWhole(panel, concept);
@@ -214,9 +210,7 @@ export const items = {
     };
     // Screens that read the list meanwhile read it again after that.
     const sent = { edited: new Map([[concept, []]]), seen: {} };
-    const removing = orTellLater(tellCutOff(this, concept, item), () =>
-      whileUnderWay(this, sent, () => turn(deleteNow)),
-    );
+    const removing = whileDeleting(this, concept, item, () => whileUnderWay(this, sent, () => turn(deleteNow)));
     await (toast ? named(`Error Deleting Item for ${concept}`, removing) : removing);
     const name = PANEL_CONCEPTS[concept].single_name;
     if (toast) alerts.push({ type: 'success', text: `${name} ${number} was deleted from the system` });

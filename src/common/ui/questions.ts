@@ -3,6 +3,11 @@ import { BottomSheet, Dialog, type QDialogOptions } from 'quasar';
 import { type App, nextTick } from 'vue';
 import type { Choice, Manner } from './popups';
 
+/** A question can come late, when its user is typing elsewhere: the next key must not answer it. */
+const isTyping = () =>
+  document.activeElement?.matches('textarea, [contenteditable=true], input:not([type=checkbox], [type=radio])') ===
+  true;
+
 interface Part {
   install: (into: { $q: unknown; parentApp: App }) => void;
 }
@@ -67,7 +72,7 @@ export async function confirm(
   const buttons = {
     ok: answer(ok, danger),
     cancel: refusal(cancel),
-    focus: 'cancel',
+    focus: isTyping() ? 'none' : 'cancel',
     noBackdropDismiss: true,
   } as const;
   const isMeant = await ask({ title, message, ...spoken(title, message), ...buttons }, () => true, end);

@@ -7,6 +7,7 @@ import { alerts } from '@/common/ui/alerts';
 import { armsByAreas } from '../arming';
 import { findItem } from '../compare';
 import { pristineOf } from '../concepts';
+import { whileDeleting } from '../deleting';
 import { nameIn, nameOf as nameWithNumber } from '../item-keys';
 import type { Panel } from '../panel';
 import { panelServices } from '../panel-services';
@@ -185,5 +186,5 @@ export async function confirmLosses(concept: ConceptKey, item: Item, losses: str
     throw 'USER_CANCELLED';
 }
 /** To be called before an item is deleted. Asks if `lossesOf` finds anything. */
-export const askForLosses = async (panel: Panel, concept: ConceptKey, item: Item): Promise<void> =>
-  confirmLosses(concept, item, await lossesOf(panel, concept, item));
+export const askForLosses = (panel: Panel, concept: ConceptKey, item: Item): Promise<void> =>
+  whileDeleting(panel, concept, item, async () => confirmLosses(concept, item, await lossesOf(panel, concept, item)));

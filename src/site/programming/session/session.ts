@@ -84,9 +84,9 @@ export function useSession() {
   const states = useStates();
   const scope = getCurrentScope()!;
   const controlSystem = useSystem(panel_id);
-  // A save of the system may still be on its way, like that of another name.
+  // A save of the system may still be on its way, like that of another name, or of the serial number of a new panel.
   untilWorkEnds()
-    ?.then(() => controlSystem.value.readAgain())
+    ?.then(() => ControlSystemsService.getControlSystem(panel_id, customer_id))
     .catch(log.debug);
   const entry = computed(() => controlSystem.value.panel!);
   const screen = ref(current.value.name);

@@ -1,3 +1,4 @@
+import { whileDeleting } from '@/common/programming/deleting';
 import { turnOf } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import { askForLosses } from '@/common/programming/identity/holders';
@@ -17,7 +18,8 @@ export async function deleteUser(
   turn = turnOf(panel, 'user_codes', user),
 ): Promise<void> {
   await askForLosses(panel, 'user_codes', user);
-  const card = await named('error getting credentials', cards.of(user));
+  const readCard = () => named('error getting credentials', cards.of(user));
+  const card = await whileDeleting(panel, 'user_codes', user, readCard);
   await named('error deleting user code.', panel.deleteItem('user_codes', user, false, turn));
   alerts.push({ type: 'success', text: `User Code ${user.number} was deleted from the system` });
   if (card) await cards.drop(card, user);
