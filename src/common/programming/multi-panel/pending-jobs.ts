@@ -14,7 +14,7 @@ import { pristineOf } from '../concepts';
 import { lastSent, mayBeOne } from '../identity/whereabouts';
 import { nameIn } from '../item-keys';
 import type { Panel } from '../panel';
-import { panelEntryOf } from '../panel-services';
+import { panelEntryOf, panelServices } from '../panel-services';
 import { untilWhole } from '../read';
 import { type Earlier, pressedFor, type Turn, turnAt, whileChanging } from '../sending/turns';
 import type { Item } from '../types';
@@ -82,13 +82,20 @@ export async function awaitEarlier(find: () => Systems, job: CopyJob, earlier: E
  */
 export async function untilQuiet(panelId: Id): Promise<void> {
   const end = Date.now() + PATIENCE;
-  const pressed = Promise.all(pressedFor(panelId).map((one) => one.end));
-  await Promise.race([pressed, wait(PATIENCE)]);
-  const areCopied = async () => {
-    const reading = MultiPanelService.getActiveJobsForPanelConcept(panelId, ALL_JOBS);
-    return (await reading.catch(() => [])).length === 0;
-  };
-  while (!(await areCopied()) && Date.now() < end) await wait(PROPS.multiPanelWatcherInterval);
+  let isQuiet = false;
+  async function follow(): Promise<void> {
+    const pressed = Promise.all(pressedFor(panelId).map((one) => one.end));
+    await Promise.race([pressed, wait(PATIENCE)]);
+    const readJobs = () => MultiPanelService.getActiveJobsForPanelConcept(panelId, ALL_JOBS).catch(() => []);
+    while ((await readJobs()).length && Date.now() < end) await wait(PROPS.multiPanelWatcherInterval);
+    isQuiet = true;
+  }
+  const until = follow();
+  await Promise.race([until, wait(A_MOMENT)]);
+  const title = panelServices.systemOf(panelId)?.name ?? undefined;
+  const text = 'Your earlier changes are still on their way to this panel. What you have just pressed follows them.';
+  if (!isQuiet) alerts.push({ type: 'info', title, text, stays: true, until });
+  await until;
 }
 
 /** All that this user may call an item of the panel: as it is there, and as they have last sent it. */
