@@ -48,3 +48,16 @@ test('a camera is found by its label and opens at once; then the system is full,
   await page.getByRole('button', { name: 'Add Device' }).waitFor();
   await expect.poll(() => recorder.count()).toBe(0);
 });
+
+test('a recorder is still listed when the video service was turned off, and another one is on', async () => {
+  const page = await openPhone('tech@example.com');
+  await page.route('**/control_systems/5002/edit?*', async (route) => {
+    const response = await route.fetch();
+    const json = await response.json();
+    Object.assign(json.control_system.services_manager, { premium_video_enabled: false, open_eye_enabled: true });
+    await route.fulfill({ response, json });
+  });
+  await page.goto(page.url().replace(/#.*/, `#${video(2001, 5002)}`));
+  await page.getByText('OpenEye®').waitFor();
+  await page.getByText('Hall Recorder').waitFor();
+});

@@ -61,11 +61,11 @@ test('who opens a customer again while it is being saved sees the saved values t
   await expect.poll(() => city.inputValue()).toBe('Troy');
 });
 
-test('a system moves to a customer who is found by name, and leaves the list', async () => {
+test('a system moves to a customer who is found by name and street, and leaves the list', async () => {
   const page = await openSite('admin@example.com', customer(2007));
   await page.getByRole('heading', { name: 'Systems (150)' }).waitFor();
   await choose(page, 'Unit 1', 'Move System');
-  await page.getByRole('combobox', { name: 'Select Customer' }).pressSequentially('wes nov');
+  await page.getByRole('combobox', { name: 'Select Customer' }).pressSequentially('novak 380 ald');
   await page.getByRole('option', { name: 'Wes Novak' }).click();
   await press(page, 'Move System');
   await page.getByText(/from City Storage to Wes Novak, .+, .+\. Are you sure\?/).waitFor();

@@ -32,3 +32,9 @@ test('for the maker’s staff a result selects its dealer, and Back searches all
   await page.getByText('No dealer selected.').waitFor();
   await page.getByRole('columnheader', { name: 'Type' }).waitFor();
 });
+
+test('customer support finds systems, without links to what they may not open', async () => {
+  const page = await openSite('kvr.support@example.org', '/app/dealers/1/search/Systems/smith');
+  await page.getByRole('cell', { name: 'Smith Ranch' }).waitFor();
+  expect(await page.getByRole('main').getByRole('link').count()).toBe(0);
+});

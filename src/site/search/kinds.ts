@@ -15,10 +15,10 @@ const KINDS = {
 
 export type Kind = keyof typeof KINDS;
 
-/** Only what the cloud would let this user search. */
+/** Only what the cloud would let this user search. The maker's staff may search everything. */
 export const offeredKinds = (): { label: string; value: Kind }[] =>
   (Object.keys(KINDS) as Kind[])
-    .filter((value) => KINDS[value].when(UserService))
+    .filter((value) => UserService.isSupervisorAccessible() || KINDS[value].when(UserService))
     .map((value) => ({ value, label: KINDS[value].label }));
 
 /** The kind in the address, if this user may search it: the address may come from somebody with more rights. */

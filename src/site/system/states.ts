@@ -10,6 +10,7 @@ export const systemStates = defineStates({
     url: '/customers/:customer_id/control_systems/:control_system_id',
     frame: true,
     title: 'System Information',
+    allow: (me) => me.canViewSystems(),
     resolve: viewed,
     views: { default: () => import('./view/system-page.vue') },
   },

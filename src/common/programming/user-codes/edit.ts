@@ -13,6 +13,8 @@ import { isTemporary, SLOTS } from './user-code';
 const MASTER = '9';
 const STANDARD = '6';
 export const isMaster = ({ user_level }: Item): boolean => user_level === MASTER;
+/** Large panels store `temp` as "1", for users with a temporary profile. */
+export const isTemporaryUser = ({ temp_user, temp }: Item): boolean => temp_user === 'Y' || Number(temp) === 1;
 
 /** Sets or removes the master level. Without it, the user gets the previous level, if that was not the master level. */
 export function setMaster(user: Item, isOn: boolean, before?: unknown): void {

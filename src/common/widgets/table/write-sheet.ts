@@ -3,9 +3,10 @@ import type { jsPDF } from 'jspdf';
 import type { Format, Sheet } from './export';
 
 /**
- * Spreadsheets run a text that begins like this as a formula, even after blanks. Numbers and a single "-" are harmless.
+ * Spreadsheets run a text that begins like this as a formula, even after blanks. Numbers and a single "-" are harmless,
+ * and so are telephone numbers, except "+1-555-0134": that would be computed.
  */
-const isFormula = (text: string) => /^\s*[=+\-@＝＋－＠]/.test(text) && !/^-[\d.,]*$/.test(text);
+const isFormula = (text: string) => /^\s*[=+\-@＝＋－＠]/.test(text) && !/^[+-][\d.,]*( [\d ().-]*)?$/.test(text);
 /** Always in quotes. Otherwise, if ";" separates fields, ";=" in a name would start a new field with a formula. */
 const quoted = (text: string) => `"${(isFormula(text) ? `'${text}` : text).replaceAll('"', '""')}"`;
 

@@ -52,7 +52,10 @@ const doorbell = ({ id, name, model, firmware_version }: VendorDevice): Row => (
   about: [model, firmware_version].filter(Boolean).join(' · '),
 });
 
-/** All video devices of the current system. Only the kinds that are enabled for the system are read. */
+/**
+ * All video devices of the current system. Of other makers, only the kinds that are enabled for the system are read. The
+ * maker's own devices stay when their service is turned off.
+ */
 export function useVideoHome() {
   const system = ControlSystemsService.currentControlSystem;
   const { services_manager: services } = system;
@@ -99,7 +102,7 @@ export function useVideoHome() {
   const ofVendor = (title: string, list: VendorVideo['hikDoorbell'], row: (device: VendorDevice) => Row) =>
     group(title, list, (devices) => devices.map(row));
   const groups: Group[] = [
-    hasOwn &&
+    UserService.canViewVideoDevice() &&
       group('Cameras & Recorders', own, ({ cameras, nvrs, dvrs }) => [...cameras, ...nvrs, ...dvrs].map(ownRow)),
     services.standard_hikvision_nvr_enabled && ofVendor('Hikvision® NVR', video.hikVisionDevices, recorder),
     services.open_eye_enabled && ofVendor('OpenEye®', video.openEyeDevices, plain),
@@ -116,7 +119,7 @@ export function useVideoHome() {
 
   const addCamera = dialogWithDraft('new camera', (open) => open(AddDevice, { added: own.read }));
   const addRecorder = dialogWithDraft('new recorder', (open) => open(AddDevice, { added: own.read, isRecorder: true }));
-  const isFull = computed(() => !VideoDeviceService.canAddChannels);
+  const isFull = computed(() => hasOwn && !VideoDeviceService.canAddChannels);
   const additions = computed((): Choice<() => unknown>[] => {
     const mayAdd = hasOwn && UserService.canEditVideoDevice() && !isFull.value;
     return [
@@ -134,7 +137,9 @@ export function useVideoHome() {
 
   return reactive({
     name: system.name,
-    groups,
+    groups: computed(() =>
+      groups.filter(({ reading, rows }) => hasOwn || reading !== own || own.hasFailed || rows.length > 0),
+    ),
     isFull,
     canAdd: computed(() => additions.value.length > 0),
     canDelete: computed(() => groups.some(({ rows }) => rows.some(({ remove }) => remove))),

@@ -64,6 +64,12 @@ test.each<[string, Item[], Item, string]>([
     { profile2: '002' },
     'UPDATE 0012 profile1=001 profile2=003 | MARIA (0012): access to OWNER, STAFF',
   ],
+  [
+    'a temporary profile',
+    [there('0012')],
+    { temp: '1', temp_date: '2026-07-01' },
+    'UPDATE 0012 temp_date=2026-07-01 temp=1 | MARIA (0012): temporary, with these dates',
+  ],
   ['nothing', [there('0012')], {}, 'nothing | MARIA (0012) is there'],
   ['a new code for one of two', [there('0012'), there('0013')], { code: '4712' }, 'Choose who is meant.'],
   [

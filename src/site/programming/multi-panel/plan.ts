@@ -10,7 +10,7 @@ import { nameIn } from '@/common/programming/item-keys';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
-import { hasCard } from '@/common/programming/user-codes/edit';
+import { hasCard, isTemporaryUser } from '@/common/programming/user-codes/edit';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
 import { accessFor, hasSameAccess, tellAccess } from './access';
 
@@ -125,7 +125,7 @@ const PARTS: readonly Part[] = [
   },
   { tell: ({ temp }) => (isOn(temp) ? 'temporary' : 'permanent'), fields: ['temp'], isFor: 'small' },
   {
-    tell: ({ temp_user }) => (isOn(temp_user) ? 'temporary, with these dates' : 'permanent'),
+    tell: (user) => (isTemporaryUser(user) ? 'temporary, with these dates' : 'permanent'),
     fields: ['temp_user', 'start_date', 'temp_date', 'expiretime', 'temp'],
     isFor: 'large',
     isWhole: true,

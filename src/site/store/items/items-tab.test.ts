@@ -1,4 +1,4 @@
-import type { StoreItem } from '@/common/api/store';
+import type { CustomItemRecord, StoreItem } from '@/common/api/store';
 import { type Form, useForm } from '@/common/forms/form';
 import { noteRead } from '@/common/lib/record-edits';
 import { mount } from '@vue/test-utils';
@@ -16,8 +16,8 @@ const item = (part_number: string, category: string, more: Partial<StoreItem>): 
   ...more,
 });
 
-function open(tool: StoreScreen['tool'], dealerItemList: StoreItem[]) {
-  const store = reactive({ tool, dealerItemList, customItemList: [], customTaxStatuses: [] });
+function open(tool: StoreScreen['tool'], dealerItemList: StoreItem[], customItemList: CustomItemRecord[] = []) {
+  const store = reactive({ tool, dealerItemList, customItemList, customTaxStatuses: [] });
   let form!: Form;
   const page = mount(
     defineComponent({
@@ -72,4 +72,19 @@ test('a wrong price is replaced by the one that was read when the item is switch
   await page.get('input[aria-label="Price of KP: Keypad"]').setValue('0.50');
   await page.get('[role=checkbox]').trigger('click');
   expect(store.dealerItemList[0]).toMatchObject({ available: false, price: 10 });
+});
+
+test("the dealer's own parts of all channels can be edited", () => {
+  const part = { price: 3, available: true, billing_type: 'once', sales_tax_type: 'taxable' } as const;
+  const { page } = open(
+    'pellora',
+    [],
+    [
+      { ...part, id: 1, title: 'Cable', application: 'sales_app' },
+      { ...part, id: 2, title: 'Sticker', application: 'diy' },
+      { ...part, id: 3, title: 'Night Watch', billing_type: 'recurring', application: 'diy' },
+    ],
+  );
+  const titles = page.findAll<HTMLInputElement>('input[placeholder="Part name"]');
+  expect(titles.map(({ element }) => element.value)).toEqual(['Cable', 'Sticker']);
 });
