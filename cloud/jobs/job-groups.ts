@@ -59,12 +59,17 @@ const LOOKS = 5000;
 const ABORTED = { message: 'Aborted' };
 const timeOf = (at: number) => new Date(at).toISOString();
 
-/** Groups of jobs, for long work and for work on many panels. The jobs of a group begin one after another. */
+/**
+ * Groups of jobs, for long work and for work on many panels. The jobs of a group begin one after another, and those of a
+ * panel in the order in which they were ordered.
+ */
 class JobGroups {
   /** The groups that ended before the world began. */
   readonly #past: Table<JobGroupWithJobs, 'Id'>;
   readonly #groups: Table<StoredGroup, 'Id'>;
   readonly #world: World;
+  /** When the last job begins that was ordered for a panel. */
+  readonly #begins = new Map<number, number>();
 
   constructor(world: World) {
     const past = [...pastMassChanges(world), ...pastUpdates(world)];
@@ -88,8 +93,11 @@ class JobGroups {
       })),
     });
     let begin = 0;
-    for (const [place, { work }] of ordered.entries()) {
-      clock.after(begin, () => this.#start(group, group.jobs[place], work));
+    for (const [place, { work, fields: job }] of ordered.entries()) {
+      const panel = job.PanelId ?? 0;
+      const due = Math.max(clock.now() + clock.lasting(begin), this.#begins.get(panel) ?? 0);
+      if (panel) this.#begins.set(panel, due);
+      clock.at(due, () => this.#start(group, group.jobs[place], work));
       begin += work.seconds;
     }
     return this.get(group.Id)!;

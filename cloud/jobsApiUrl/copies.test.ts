@@ -85,6 +85,14 @@ test.each([
   expect(await itemsOf(panel, concept)).toContainEqual(expect.objectContaining(record));
 });
 
+test('a new user can have the code of somebody whose deletion was ordered before', async () => {
+  const user = (name: string) => sent('user_code', { name, code: '77001', profile1: '001' });
+  await ends(await copy(ada, 'ADD_ZQ_USER_V2', [5003], user('ANN LEE')));
+  const { number } = (await itemsOf(5003, 'user_codes')).find(({ name }: { name: string }) => name === 'ANN LEE');
+  await copy(ada, 'DELETE_ZQ_USER_V2', [5001, 5004, 5003], { SelectedItem: number });
+  expect(await ends(await copy(ada, 'ADD_ZQ_USER_V2', [5003], user('NINA')))).toEqual(['success']);
+});
+
 test('a panel with old firmware refuses a schedule that follows the sun', async () => {
   const sunrise = { mon_open_use_twilight_scheduling: true, mon_open_twilight_period: 'sunrise' };
   const job = sent('time_schedule', { name: 'DAYLIGHT', ...sunrise });

@@ -74,7 +74,8 @@ export async function connectNewPanel(walk: Walk, office: Office): Promise<void>
     if (chance() < 0.2) running.push(press('   "Retrieve" is pressed', () => panel.refresh(undefined, false, 'open')));
     else if (item) {
       const name = newName('');
-      const button = pick(Object.keys(BUTTONS).filter((one) => !one.includes('Save') || isOffline(id)));
+      const maySave = isOffline(id) && presses > 1; // in the end somebody connects it
+      const button = pick(Object.keys(BUTTONS).filter((one) => !one.includes('Save') || maySave));
       ledger.wish({ id, list, name: names.at(-1)!, gets: { name } });
       const change = `   ${nameIn(item)} is renamed to ${name}, and ${button} pressed`;
       item.name = name;

@@ -97,6 +97,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
   const refused = new Map<string, symbol>();
   /** The panels to which the user is sending something. */
   const sentTo = new Set<string>();
+  /** Whether the screen is still open that connects a panel only to read it. What was prepared goes there nevertheless. */
+  const readers = new Map<string, () => boolean>();
 
   class Kept {
     /** The last job of each panel. */
@@ -337,13 +339,14 @@ export function connectionWorkflow(kind: ConnectionKind) {
   /** Connects a panel for the first time. Returns whether it then has all that was prepared for it, with the edits. */
   async function connectFirst(panelId: Id, options: ConnectOptions, isStillWanted: () => boolean): Promise<boolean> {
     const { hasTurn } = options;
+    const isReaderThere = readers.get(String(panelId));
     // The change has only the turn of some lists, but a first connection changes all.
     if (hasTurn && !isWholeNow(panelId)) throw wasReplaced();
-    if (hasTurn) sentTo.add(String(panelId));
+    if (hasTurn && !isReaderThere) sentTo.add(String(panelId));
     try {
       const isCarried = (await isToCarry(panelId)) && !(await isKeepingOwn(panelId));
       if (isCarried) await connectSaved(panelId, options, isStillWanted);
-      else await run(panelId, () => establishFirst(panelId, isStillWanted));
+      else await run(panelId, () => establishFirst(panelId, isReaderThere ?? isStillWanted));
       return isCarried;
     } catch (failure) {
       if (hasTurn || !asConnectedByOthers(failure)) throw failure;
@@ -359,7 +362,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
     return inOrder(panelId, undefined, async () => {
       if (await isEstablished(panelId)) return;
       if (refused.get(String(panelId)) !== answer) throw 'USER_CANCELLED'; // who has just said no is not asked again
-      await connectFirst(panelId, {}, isStillWanted);
+      readers.set(String(panelId), isStillWanted);
+      await connectFirst(panelId, {}, isStillWanted).finally(() => readers.delete(String(panelId)));
     });
   }
 

@@ -1,6 +1,7 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, same } from '@/common/lib/model';
 import { merge } from '@/common/lib/record-edits';
+import { unsentPanels } from '@/common/systems/unsent-panels';
 import { alerts } from '@/common/ui/alerts';
 import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { findItem } from './compare';
@@ -82,12 +83,14 @@ export function applyEdits(panel: Panel, edits: ItemEdits): boolean {
   return true;
 }
 
-function deletedText({ concept, number, seen }: Omit<ItemEdits, 'fields'>): string {
-  const item = findItem(seen?.[concept], 'number', number) ?? { number };
-  return `${nameOf(concept, item)} was deleted meanwhile. Your changes to it were not sent.`;
+function deletedText({ panel_id }: Panel, { concept, number, seen }: Omit<ItemEdits, 'fields'>): string {
+  const name = nameOf(concept, findItem(seen?.[concept], 'number', number) ?? { number });
+  if (unsentPanels().has(panel_id!)) return `${name} has not reached the panel yet. Send the rest first.`;
+  return `${name} was deleted meanwhile. Your changes to it were not sent.`;
 }
 /** Tells whom edits that can't be applied again were for. */
-export const tellDeleted = (edits: ItemEdits): void => void alerts.push({ type: 'warning', text: deletedText(edits) });
+export const tellDeleted = (panel: Panel, edits: ItemEdits): void =>
+  void alerts.push({ type: 'warning', text: deletedText(panel, edits) });
 
 /**
  * For the editor of a single item. Its edits come back to its address, where the item may be gone by then: in this case,
@@ -99,7 +102,7 @@ export function keepDeletedText(panel: Panel, concept: ConceptKey, edited: () =>
   keepDraft(key, () => {
     const item = edited();
     return item && !item.isNew
-      ? [deletedText({ concept, number: item.number, seen: keepSight(panel, concept, item) })]
+      ? [deletedText(panel, { concept, number: item.number, seen: keepSight(panel, concept, item) })]
       : [];
   });
   return told;

@@ -6,7 +6,7 @@ import { transport } from '@/common/api/http';
 import { copy } from '@/common/lib/model';
 import { resetServices } from '@/common/lib/service';
 import { wait } from '@/common/lib/wait';
-import { useRouter } from '@/common/router/current';
+import { noteChange, useRouter } from '@/common/router/current';
 import { panelEntryOf, panelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import type { Panel } from '@/common/programming/panel';
@@ -414,6 +414,13 @@ test('a first connection that the user does not want is forgotten', async () => 
   await press('Cancel');
   await expect(refreshing).rejects.toBe('USER_CANCELLED');
   expect(unsentPanels().all()).toEqual([]);
+});
+
+test('who leaves the page on which a prepared panel was to be read is not asked any more', async () => {
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED });
+  await expect.poll(() => document.body.textContent).toContain('Perform Initial Connection?');
+  noteChange({ next: 'elsewhere', nextParams: {}, current: '', currentParams: {}, extra: {} });
+  await expect(refreshing).rejects.toBe('USER_CANCELLED');
 });
 
 test('after a reload, a prepared panel does not count as connected before what was prepared is read', async () => {

@@ -129,7 +129,7 @@ export async function connectPrepared(panelId: Id, edits?: Edits): Promise<void>
 /** Sends what was kept when the program ended after a first connection. */
 export const sendKept = async (kept: KeptProgramming): Promise<void> => sendPrepared(await panelWith(kept), kept);
 
-const readAll = (panel: Panel) => Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept)));
+export const readAll = (panel: Panel): Promise<unknown> => Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept)));
 
 /** A colleague may have connected a panel that has taken the place of another one. Nothing here is about that one's things. */
 async function mustStillBeNew(panel: Panel): Promise<void> {

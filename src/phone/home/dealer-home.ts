@@ -11,6 +11,7 @@ import { log } from '@/common/lib/log';
 import { ODataService } from '@/common/reports/odata-service';
 import { useStates } from '@/common/router/use-states';
 import { isForUser } from '@/common/session/allowed';
+import { maySignOut } from '@/common/session/may-sign-out';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { openDialog, Popups } from '@/common/ui/popups';
@@ -101,7 +102,8 @@ export function useDealerHome() {
 
   /** What the phone's back button does here, as there is no earlier screen. */
   async function exit(): Promise<void> {
-    if (!(await Popups.confirm('Exit Fieldkit', 'Are you sure you want to exit Fieldkit?', 'Exit'))) return;
+    const isMeant = await Popups.confirm('Exit Fieldkit', 'Are you sure you want to exit Fieldkit?', 'Exit');
+    if (!isMeant || !(await maySignOut())) return;
     UserService.logout();
     await device.exit();
   }

@@ -57,7 +57,7 @@ test('a user is not sent while a copy from another system is on its way, as that
   user.name = 'UNA MAY';
   Object.assign(PROPS, { multiPanelWatcherInterval: 1 });
   const saving = items.save(form);
-  await vi.waitFor(() => expect(alerts.at(-1)?.text).toContain('is still on its way'));
+  await vi.waitFor(() => expect(alerts.at(-1)?.text).toContain('still on their way'));
   expect(writes()).not.toContainEqual(expect.stringContaining('user_codes'));
 
   await turn('speed', { factor: 0 });

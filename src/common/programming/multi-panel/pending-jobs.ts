@@ -12,7 +12,6 @@ import { refusal } from '@/common/ui/failures';
 import { findItem } from '../compare';
 import { pristineOf } from '../concepts';
 import { lastSent, mayBeOne } from '../identity/whereabouts';
-import { nameIn } from '../item-keys';
 import type { Panel } from '../panel';
 import { panelEntryOf, panelServices } from '../panel-services';
 import { untilWhole } from '../read';
@@ -41,8 +40,9 @@ export const PATIENCE = 60_000;
 const A_MOMENT = 2000;
 /**
  * Waits until nothing else is on its way to these systems for the same items: neither what was pressed `earlier`, nor jobs
- * of the cloud. Whoever corrects a mistake at once wants nothing else. Refuses if that takes too long. Resolves with
- * whether there was anything. `find` is called each time, as what has arrived can have changed names.
+ * of the cloud. Whoever corrects a mistake at once wants nothing else. Refuses if that takes too long, but for somebody
+ * new, who replaces nobody. Resolves with whether there was anything. `find` is called each time, as what has arrived can
+ * have changed names.
  */
 export async function awaitEarlier(find: () => Systems, job: CopyJob, earlier: Earlier = []): Promise<boolean> {
   const end = Date.now() + PATIENCE;
@@ -63,14 +63,13 @@ export async function awaitEarlier(find: () => Systems, job: CopyJob, earlier: E
       names = await look();
     }
   }
-  const whose = nameIn(find()[0].items[0]) || 'this';
-  const text = `An earlier change of ${whose} is still on its way to ${names}. Yours follows when it has arrived.`;
+  const text = `Earlier changes are still on their way to ${names}. Yours follows when they have arrived.`;
   const until = follow();
   alerts.push({ type: 'info', text, stays: true, until });
   await until;
-  if (names)
+  if (names && !find()[0].items[0].isNew)
     throw refusal(
-      `Another change of ${whose} is still on its way to ${names}, and would replace yours. Try again when it has arrived.`,
+      `Earlier changes are still on their way to ${names}, and would replace yours. Try again when they have arrived.`,
     );
   return true;
 }
@@ -114,8 +113,7 @@ export function turnOf(panel: Panel, list: ConceptKey, item: Item): Turn {
   const turn = turnAt(panelId, [list]);
   const job = copyJobOf(panelEntryOf(panelId)!, list);
   if (!job) return turn;
-  // Somebody new waits for all: they may have the code of whoever is being deleted.
-  const place = { panelId, lists: [list], items: isNew ? undefined : callsOf(panel, list, item) };
+  const place = { panelId, lists: [list], items: callsOf(panel, list, item), isNew };
   const system = { id: panelId, name: 'the system', items: [{ number, name, isNew }] };
   return (work) => {
     const isSignedIn = UserService.holdSession();

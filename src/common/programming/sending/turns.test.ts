@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { noteRead } from '@/common/lib/record-edits';
 import { clearServices } from '@/common/lib/service';
 import { wait } from '@/common/lib/wait';
 import { afterEach, expect, test } from 'vitest';
@@ -50,6 +51,21 @@ test('a new board does not wait for what the one before never answers, and gets 
   });
 });
 
+test('what was pressed for the panel before holds up nobody, and is not sent to the one that has its place', async () => {
+  const system = { panels: [{ serial_number: '00A0CAFE' }] };
+  noteRead(system);
+  providePanelServices({ hasBeenEstablished: () => true, systemOf: () => system as never });
+  let answer = () => {};
+  void inOrder(1, ['user_codes'], () => new Promise<void>((done) => (answer = done)));
+  const behind = inOrder(1, ['user_codes'], async () => 'sent');
+  behind.catch(() => {});
+  system.panels[0].serial_number = '00A0BEEF';
+  noteRead(system);
+  expect(await inOrder(1, ['user_codes'], async () => 'sent')).toBe('sent');
+  answer();
+  await expect(behind).rejects.toThrow('This panel was replaced meanwhile');
+});
+
 test('what waits when the session ends is never done, and does not hold up the next user', async () => {
   const done: string[] = [];
   let end = () => {};
@@ -65,16 +81,16 @@ test('what waits when the session ends is never done, and does not hold up the n
 });
 
 const TOM = { number: '0007', name: 'TOM' };
-test.each<[string, Item[] | undefined, boolean]>([
-  ['the same person, though they have another number there', [{ number: '0012', name: 'Tom' }], true],
-  ['who has just got this name', [{ number: '0012', name: 'ANNA' }], true],
-  ['somebody else', [{ number: '0012', name: 'UNA' }], false],
-  ['somebody new, who may get the code of whoever is deleted', undefined, true],
-])('after a change for several systems, on one of them that is awaited for: %s', async (_, items, isAwaited) => {
+test.each<[string, Item, boolean]>([
+  ['the same person, though they have another number there', { number: '0012', name: 'Tom' }, true],
+  ['who has just got this name', { number: '0012', name: 'ANNA' }, true],
+  ['somebody else', { number: '0012', name: 'UNA' }, false],
+  ['somebody new, who may get the code of whoever is deleted', { name: 'NINA', isNew: true }, true],
+])('after a change for several systems, on one of them that is awaited for: %s', async (_, item, isAwaited) => {
   const place = { panelId: 2, lists: ['user_codes'] as const };
   const names = [{ name: TOM.name }, { name: 'ANNA' }];
-  const copying = whileChanging([{ ...place, items: names, isCopied: true }], () => wait(1));
-  const earlier = await whileChanging([{ ...place, items }], async (before) => before);
+  const copying = whileChanging([{ ...place, items: names, isNew: true, isCopied: true }], () => wait(1));
+  const earlier = await whileChanging([{ ...place, items: [item], isNew: item.isNew }], async (before) => before);
   expect(earlier.length > 0).toBe(isAwaited);
   await copying;
 });

@@ -3,6 +3,7 @@ import { untilSignedOut } from '@/common/api/save-edits';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { holdPage } from '@/common/lib/hold-page';
 import { sameId } from '@/common/lib/model';
+import { lastRead } from '@/common/lib/record-edits';
 import { service } from '@/common/lib/service';
 import { refusal } from '@/common/ui/failures';
 import { markRaw } from 'vue';
@@ -23,6 +24,27 @@ export type Turn = (work: () => Promise<void>) => Promise<void>;
 /** For what a running change brings along, as that has its turn already. */
 export const atOnce: Turn = (work) => work();
 
+/** The panel that a change was pressed for. Another one can take its place in the system, and has the same id. */
+interface Board {
+  readonly panelId: Id | null;
+  /** Missing if it had never connected: its number may still be corrected. */
+  readonly serial?: string;
+}
+function serialAt(panelId: Id | null): string | undefined {
+  const system = panelServices.systemOf(panelId!);
+  const stored = system && lastRead(system); // what is only typed doesn't count
+  return stored?.panels?.[system!.panel_index ?? 0].serial_number?.toUpperCase();
+}
+const boardAt = (panelId: Id | null): Board => ({
+  panelId,
+  serial: panelServices.hasBeenEstablished(panelId!) ? serialAt(panelId) : undefined,
+});
+/** Whether the system still has that panel. If a number is not known, it counts as the same. */
+function isAt(panelId: Id | null, board: Board): boolean {
+  const now = serialAt(panelId);
+  return sameId(board.panelId, panelId) && (!board.serial || !now || board.serial === now);
+}
+
 /** What is changed on a panel. */
 interface Place {
   readonly panelId: Id | null;
@@ -30,10 +52,12 @@ interface Place {
   readonly lists?: readonly ConceptKey[];
   /** Of these only one person or thing, by all numbers and names that its user knows. */
   readonly items?: readonly Item[];
+  /** Waits for all: they may have the code of whoever is being deleted. */
+  readonly isNew?: boolean;
   /** The cloud brings it there, by a job, and not this program in its turn. */
   readonly isCopied?: boolean;
 }
-interface Change extends Place {
+interface Change extends Place, Board {
   readonly end: Promise<void>;
 }
 class Changes {
@@ -44,7 +68,7 @@ class Changes {
   /** What was last begun at each panel. */
   last = markRaw(new Map<string, symbol>());
   /** The panels at which a change of everything has its turn now. */
-  whole = markRaw(new Set<string>());
+  whole = markRaw(new Set<Board>());
 
   signedOut(): void {
     this.open.clear();
@@ -61,7 +85,7 @@ function whileOpen<T>(all: Set<Change>, places: readonly Place[], work: () => Pr
     () => {},
     () => {},
   );
-  const added = places.map((place) => ({ ...place, end }));
+  const added = places.map((place) => ({ ...place, ...boardAt(place.panelId), end }));
   for (const one of added) all.add(one);
   void end.then(() => added.map((one) => all.delete(one)));
   return working;
@@ -83,7 +107,7 @@ export function inOrder<T>(
   lists: readonly ConceptKey[] | undefined,
   change: () => Promise<T>,
 ): Promise<T> {
-  const key = String(panelId);
+  const board = boardAt(panelId);
   const isNew = !panelServices.hasBeenEstablished(panelId!);
   // The first change of a new panel also sends all that was prepared for it.
   const own = isNew ? undefined : lists;
@@ -91,17 +115,17 @@ export function inOrder<T>(
   const before = openAt(panelId).filter((one) => (isNew ? !one.lists : overlap(one.lists, own)));
   return whileOpen(changes.open, [{ panelId, lists: own }], async () => {
     await untilSignedOut(Promise.all(before.map(({ end }) => end)));
-    if (changes.whole.has(key)) throw wasReplaced();
-    changes.last.set(key, Symbol('change'));
+    if (!isAt(panelId, board) || isWholeNow(panelId)) throw wasReplaced();
+    changes.last.set(String(panelId), Symbol('change'));
     if (own) return change();
-    changes.whole.add(key);
-    return change().finally(() => changes.whole.delete(key));
+    changes.whole.add(board);
+    return change().finally(() => changes.whole.delete(board));
   });
 }
 /** For what was pressed for the panel before this one. */
 export const wasReplaced = (): Error => refusal('This panel was replaced meanwhile. Send it again.');
 
-const openAt = (panelId: Id | null) => [...changes.open].filter((one) => sameId(one.panelId, panelId));
+const openAt = (panelId: Id | null) => [...changes.open].filter((one) => isAt(panelId, one));
 
 /** The usual turn of a change of these lists. */
 export const turnAt =
@@ -130,10 +154,10 @@ export function watchForLater(panelId: Id | null): () => boolean {
 /** What was pressed before, and where. */
 export type Earlier = readonly Pick<Change, 'panelId' | 'end' | 'isCopied'>[];
 
-const areAboutOne = (one: Place, other: Place) =>
-  sameId(one.panelId, other.panelId) &&
+const areAboutOne = (one: Change, other: Place) =>
+  isAt(other.panelId, one) &&
   overlap(one.lists, other.lists) &&
-  (!one.items || !other.items || one.items.some((item) => other.items!.some((another) => mayBeOne(item, another))));
+  (other.isNew || one.items!.some((item) => other.items!.some((another) => mayBeOne(item, another))));
 
 /**
  * To be put around a change of one person or schedule, before it has its turn on a panel. `change` gets what was pressed
@@ -145,12 +169,12 @@ export function whileChanging<T>(places: readonly Place[], change: (earlier: Ear
 }
 
 /** Whether a change of everything has its turn now. */
-export const isWholeNow = (panelId: Id): boolean => changes.whole.has(String(panelId));
+export const isWholeNow = (panelId: Id | null): boolean => [...changes.whole].some((one) => isAt(panelId, one));
 
 /** What changes everything on a panel. */
 export const wholeAt = (panelId: Id): Earlier => openAt(panelId).filter(({ lists }) => !lists);
 /** All that was pressed for a panel, and may still be on its way. */
 export const pressedFor = (panelId: Id): Earlier => [
   ...openAt(panelId),
-  ...[...changes.ofOne].filter((one) => sameId(one.panelId, panelId)),
+  ...[...changes.ofOne].filter((one) => isAt(panelId, one)),
 ];

@@ -45,7 +45,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
 
   /** Closes the editor and discards unsent changes. Items that are being sent keep their new values. */
   function close(): void {
-    dropErrors();
+    if (!refused.length) dropErrors(); // else they say what is wrong with the one that opens next
     editor.hide();
     panel.cancelEdit(concept);
   }
@@ -90,7 +90,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
     if (fields.isNew && !find()) items.push({ ...fields, number });
     const item = find();
     if (!item) {
-      tellDeleted(typed);
+      tellDeleted(panel, typed);
       return reopen();
     }
     noteReturn(panel, concept, item, seen, fields.name);

@@ -83,7 +83,7 @@ test('a user with a card, who is never copied, also waits for a copy on its way'
   await MultiPanelService.createMultiPanelJob(5001, 'UPDATE_ZQ_USER_V2', [{ id: 5001 }], copied, '0001');
   const changed = vi.fn<() => void>();
   const changing = users.changeHere((when) => when(async () => changed()));
-  await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('still on its way to the system'));
+  await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('still on their way to the system'));
   expect(changed).not.toHaveBeenCalled();
   await turn('clock', { now: String(Date.now() + 60_000) });
   await changing;

@@ -128,7 +128,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     const arriving = (orders: readonly Order[] = []) =>
       chosen.map((panel) => {
         const number = orders.find((one) => one.panel === panel)?.number ?? (isOwn(panel) ? item.number : undefined);
-        return { ...panel, items: namesOf(change).map((one) => ({ ...one, number, isNew: item.isNew })) };
+        return { ...panel, items: namesOf(change).map((one) => ({ ...one, number })) };
       });
     /** Whether an earlier order had to be awaited. The order needs the types of its jobs, which are read only once. */
     async function hasWaited(pressed: Earlier, orders?: readonly Order[]): Promise<boolean> {
@@ -176,7 +176,8 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
       const places = selected.value!.map((panel) => ({
         panelId: panel.id,
         lists: [list],
-        items: item.isNew ? undefined : isOwn(panel) ? names : elsewhere,
+        items: isOwn(panel) ? names : elsewhere,
+        isNew: item.isNew,
         isCopied: true,
       }));
       const wholes = places.flatMap(({ panelId }) => wholeAt(panelId)); // a restore would undo it

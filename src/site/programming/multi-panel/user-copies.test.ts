@@ -266,13 +266,26 @@ test.each(['MARIA is being added', 'her code is being changed'])(
     } else await cloud.orderSlowly('UPDATE_ZQ_USER_V2', { user_code: { code: '60711' } }, '0031');
     Object.assign(cloud.user, { name: 'MARIA PAZ', code: '60712' });
     const sending = cloud.send();
-    await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on its way to Staff House'));
+    await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on their way to Staff House'));
     await cloud.arrive();
     await sending;
     await cloud.arrive();
     expect(await cloud.memoryOf(STAFF_HOUSE)).toBe('MARIA PAZ 60712 001');
   },
 );
+
+test('who follows somebody whose deletion is on its way does not wait for that', async () => {
+  const { me, path, user, send, arrive, slowly, orderSlowly, memoryOf } = await open(true);
+  await me('POST', path(STAFF_HOUSE), { user_code: { ...MARIA, number: '0031' } });
+  await orderSlowly('DELETE_ZQ_USER_V2', {}, '0031');
+  user.name = 'INES PARK';
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  await slowly(send);
+  confirm.mockRestore();
+  expect(alerts.map(({ text }) => text).join()).not.toContain('on their way');
+  await arrive();
+  expect(await memoryOf(STAFF_HOUSE)).toBe('INES PARK 60711 001');
+});
 
 test.each(['corrected', 'deleted'])('who was renamed on several systems can be %s at once', async (what) => {
   const cloud = await open();
@@ -288,7 +301,7 @@ test.each(['corrected', 'deleted'])('who was renamed on several systems can be %
   alerts.splice(0);
   user.name = what === 'deleted' ? 'MARIA' : 'MARIA LUZ';
   const next = what === 'deleted' ? cloud.destroy() : send();
-  await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on its way to'));
+  await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on their way to'));
   await arrive();
   await next;
   await arrive();
@@ -315,7 +328,7 @@ test('who is still on the way to a system is deleted when they are there, and th
   await cloud.orderSlowly('ADD_ZQ_USER_V2', { user_code: MARIA });
   const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
   const deleting = cloud.destroy();
-  await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on its way to Staff House'));
+  await vi.waitFor(() => expect(alerts.map(({ text }) => text).join()).toContain('on their way to Staff House'));
   expect(confirm).not.toHaveBeenCalled();
   await Promise.all([deleting, cloud.arrive()]);
   expect(confirm.mock.lastCall![1]).toMatch(/^MARIA is deleted on .*Staff House \(0005\)/);

@@ -97,7 +97,7 @@ async function sendEverything(panel: Panel, isForced: boolean, before?: Promise<
   const panelId = panel.panel_id!;
   const isNew = !panelServices.hasBeenEstablished(panelId); // it gets everything
   const settled = settle(panel, [], { toasts: true, isForced: isForced && !isNew });
-  const isWhole = isForced || whyUnfinished(panelId) !== undefined;
+  const isWhole = whyUnfinished(panelId) !== undefined;
   const turn: Turn = (work) =>
     inOrder(panelId, isWhole ? undefined : editedLists(settled), async () => {
       await before;

@@ -18,8 +18,10 @@ import { useStates } from '@/common/router/use-states';
 import { viewableConcepts } from '@/common/programming/read';
 import { isUnderWay } from '@/common/programming/sending/underway';
 import { UserService } from '@/common/session/user-service';
+import { readAll } from '@/common/systems/connect-prepared';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { OnlinePanelService } from '@/common/systems/online-panel-service';
+import { whyUnfinished } from '@/common/systems/send-again';
 import { useSystem } from '@/common/systems/use-system';
 import { isSilent, named } from '@/common/ui/failures';
 import { guardUnsaved, keepDraft, type Leading, takeDrafts } from '@/common/ui/leaving';
@@ -143,7 +145,7 @@ export function useSession() {
   /** Applies the restored edits of these concepts, before the screen shows them. */
   function putBack(of: Panel, concepts: readonly ConceptKey[]): void {
     const isRead = ({ concept }: ItemEdits) => concepts.includes(concept) && !of.rest[concept];
-    for (const typed of waiting.filter(isRead)) if (!applyEdits(of, typed)) tellDeleted(typed);
+    for (const typed of waiting.filter(isRead)) if (!applyEdits(of, typed)) tellDeleted(of, typed);
     waiting = waiting.filter((typed) => !isRead(typed));
   }
 
@@ -241,6 +243,16 @@ export function useSession() {
     () => panel.value?.isSending,
     (isSending, wasSending) => {
       if (wasSending && !isSending) controlSystem.value.readAgain().catch(log.debug);
+    },
+  );
+
+  // A message can send the rest of what was prepared, or discard it.
+  watch(
+    () => whyUnfinished(panel_id),
+    async (reason) => {
+      if (reason) return;
+      await until(() => PanelProgrammingService.isSendingAll(panel_id)).toBe(false);
+      if (panel.value) await readAll(panel.value).catch(log.debug);
     },
   );
 
