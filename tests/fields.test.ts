@@ -175,7 +175,7 @@ test('after choices from two lists in quick succession, the next field keeps wha
     await page.getByRole('option', { name: choice, exact: true }).click();
   }
   const account = page.getByLabel('Account Number');
-  await account.focus();
+  await account.selectText(); // a number is suggested
   await page.getByRole('option').first().waitFor({ state: 'detached' });
   await page.waitForTimeout(300); // the lists take the focus late
   await page.keyboard.type('4713');

@@ -37,6 +37,21 @@ test('a small communicator is created from its SIM alone, and Back from its page
   await titled(page, "O'Neil Systems");
 });
 
+test('a new system begins with the next free account number, which is no edit and replaces none', async () => {
+  const page = await openPhone('tech@example.com', LIST);
+  await press(page, 'New System');
+  const account = page.getByLabel('Account Number');
+  await expect.poll(() => account.inputValue()).toBe('7041');
+  await press(page, 'Back');
+  await titled(page, "O'Neil Systems");
+
+  const answer = await hold(page, '/account_number/');
+  await press(page, 'New System');
+  await account.fill('77');
+  await answer.release();
+  expect(await account.inputValue()).toBe('77');
+});
+
 test('an error of the competitor program is shown at its field, and saving again adds no second system', async () => {
   const page = await openPhone('tech@example.com', LIST);
   await addSystem(page, 'Depot', 'SkyvaneV');

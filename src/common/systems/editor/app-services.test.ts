@@ -164,6 +164,14 @@ test.each([
   expect(editor.isAdvancedReportsSupported()).toBe(isSupported);
 });
 
+test('while another SIM is looked up, the plan that the system came with counts for advanced reports', () => {
+  const { cellular } = ControlSystemsService;
+  cellular.sim = { isAvailable: true, status_type: 'active', selected_rate_plan: '313' };
+  const editor = editorWith([appServices], { panel: { programming_type: 'ZQ580', comm_type: 'cell' } });
+  cellular.sim = { isAvailable: false, status_type: 'Please Wait...' };
+  expect(editor.isAdvancedReportsSupported()).toBe(false);
+});
+
 test('what the dealer pays for by default is shown as on, or is not there', async () => {
   transport.send = async () =>
     Response.json({ full_app_enabled: true, light_control_enabled: true, traffic_count_enabled: true });

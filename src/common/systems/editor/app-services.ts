@@ -118,6 +118,8 @@ export function appServices(editor: ControlSystemEditor): AppServices {
   };
   /** The services of a new system when its form opened. What differs from them was chosen by the user. */
   let atOpening: ServicesManager | undefined;
+  /** The plan that the system came with. It counts as long as that of another SIM is not known. */
+  const { ratePlan: storedPlan } = editor.cellular;
   const hadArmingApp = !editor.controlSystem.isNew && services().arming_app_enabled;
 
   /** Whether the arming app was switched off because there is no SIM. It comes back if the panel needs none. */
@@ -183,7 +185,7 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       const { programming_type, comm_type } = editor.panel;
       if (!isProgrammedAsZQ(programming_type) || !comm_type) return false;
       if (!isCellular(editor.panel)) return true;
-      const { ratePlan } = editor.cellular;
+      const { ratePlan = storedPlan } = editor.cellular;
       return ratePlan === undefined ? undefined : REPORTING_PLANS.includes(ratePlan);
     },
 

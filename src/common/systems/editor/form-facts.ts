@@ -3,6 +3,7 @@ import { isOldZQ, isVideoOnly } from '@/common/config/panel-models';
 import { versionOf } from '@/common/filters/systems';
 import { saysSame } from '@/common/lib/record-edits';
 import { ClientEventsService } from '@/common/connections/client-events';
+import { UserService } from '@/common/session/user-service';
 import type { ControlSystemEditor } from './editor';
 import { storedSystem } from './stored';
 
@@ -41,6 +42,21 @@ export const isTemplateOffered = (editor: Templates): boolean =>
   Boolean(editor.panel.hardware_model) &&
   editor.panelSupportsTemplates &&
   editor.available_defaults.length > 0;
+
+/**
+ * Where this user can change an account that the form has locked. For a connected panel the site has a dialog, for
+ * which `byDialog` is returned.
+ */
+export function whereAccountChanges(
+  { panel, mayEdit, mayChangeAccount }: Pick<ControlSystemEditor, 'panel' | 'mayEdit' | 'mayChangeAccount'>,
+  byDialog?: string,
+): string | undefined {
+  if (!mayEdit || mayChangeAccount) return undefined;
+  const isReached = panel.online && ClientEventsService.initialConnection.hasBeenEstablished(panel.id);
+  if (isReached && !isOldZQ(panel.hardware_model) && UserService.canViewProgramming()) return byDialog;
+  const mayProgram = UserService.canProgramFullPanel() && UserService.canEditProgramming();
+  return mayProgram ? 'Can be changed in Full Programming' : undefined;
+}
 
 /** Empty until the panel itself has reported its version. */
 export function systemVersion({

@@ -346,15 +346,21 @@ test.each([
   expect(texts()).toEqual(told.map((text) => expect.stringContaining(text)));
 });
 
-test('if the system can not be saved, the user hears that its SIM has the new plan already', async () => {
+test.each([
+  ['that its SIM has the new plan already, until a save succeeds', { selected_rate_plan: '315' }, true],
+  ['nothing of a SIM that only follows the name', {}, false],
+])('if the system can not be saved, the user hears %s', async (_, plans, isTold) => {
   const { cloud, editor } = await open(5014, 2002);
   await editor.getSimStatus();
-  choosePlans(editor.cellular, { selected_rate_plan: '315' });
+  choosePlans(editor.cellular, plans);
   editor.controlSystem.name = 'Workshop';
-  await cloud.turn('calls', { method: 'PUT', path: 'control_systems/5014', status: 500 });
+  await cloud.turn('calls', { method: 'PUT', path: 'control_systems/5014', status: 0, done: true });
   alerts.length = 0;
   await editor.checkSettingsForSave();
-  expect(texts().join()).toContain('The SIM has been changed all the same');
+  const told = alerts.find(({ text }) => text?.includes('The SIM has been changed all the same'));
+  expect(told?.until !== undefined).toBe(isTold);
+  await editor.checkSettingsForSave();
+  await told?.until;
 });
 
 test.each([

@@ -20,7 +20,7 @@ import { OnlinePanelService } from '../online-panel-service';
 import { dropUnsupportedServices } from './app-services';
 import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
-import { type PanelState, tellUnsent } from './open-points';
+import { closePoint, type PanelState, tellPoint, tellUnsent } from './open-points';
 import { saveWithKey } from './remote-key';
 import { completeSimNumbers } from './sim-numbers';
 import { simRegistration } from './sim-registration';
@@ -88,6 +88,7 @@ export function saving(editor: ControlSystemEditor): Saving {
   /** The SIM for which the user has agreed to save without getting its status. */
   let acceptedSim: string | null = null;
   const isMicro = () => isSetUpBySim(editor.panel.programming_type);
+  const changedSim = `changed SIM of system ${controlSystem.id}`;
 
   async function isConfirmed(): Promise<boolean> {
     const { panel, pristineControlSystem: before } = editor;
@@ -128,13 +129,16 @@ export function saving(editor: ControlSystemEditor): Saving {
     try {
       await send(); // first changes the SIM, which can take long
       tellUnsent(controlSystem.name ?? null, editor.panel, former);
+      closePoint(changedSim);
+      cellular.isModified = false; // what fails now does not concern the SIM
       editor.noteSimUsed();
       registration.tellRefusal('The SIM was not changed, the rest was saved');
       await editor.saveCompetitorUpgrade(wasIn);
     } catch (failure) {
       registration.tellRefusal('The SIM was not changed');
       const text = 'The SIM has been changed all the same. Save the system again, or change the SIM back.';
-      if (cellular.isModified) alerts.push({ type: 'warning', text, stays: true });
+      const title = controlSystem.name ?? undefined;
+      if (cellular.isModified) tellPoint(changedSim, { type: 'warning', title, text });
       void findSimAgain(cellular);
       const { errors } = controlSystem;
       throw errors ? { data: { errors } } : failure; // with the names of the fields

@@ -38,10 +38,12 @@ export function simRegistration(editor: ControlSystemEditor) {
     },
     async save(): Promise<void> {
       if (!isChanged()) return;
+      const isMeant = isPlanChosen() || editor.microSkyvanePlanChanged || cellular.otherHolder() !== undefined;
       // The cellular service stores the SIM with the system's account, which a colleague may have changed.
       if (!controlSystem.isNew) await named('Error saving Control System', controlSystem.readAgain());
       if (cellular.isLookedUp) refusal = await cellular.modifySIM();
       else if (isPlanChosen()) refusal = 'A colleague has given this system another SIM meanwhile';
+      cellular.isModified &&= isMeant; // every save also registers the SIM with the system's name and account
     },
 
     tellRefusal(what: string): void {

@@ -234,7 +234,10 @@ export function simWork(editor: ControlSystemEditor): SimWork {
         isStored: isStoredSim(asTyped(panel, 'sim_identifier', identifier), stored),
         sets: { serial_number: identifier.slice(-8).toUpperCase() },
       });
-      if (!UserService.hasFeature('allow_loftvane')) panel.account_number ||= accountOf(identifier) || null;
+      // What a new system began with was suggested, and not typed.
+      const isEmpty = !panel.account_number || (controlSystem.isNew && panel.account_number === stored?.account_number);
+      if (isEmpty && !UserService.hasFeature('allow_loftvane'))
+        panel.account_number = accountOf(identifier) || panel.account_number;
     },
 
     noteSimUsed() {
