@@ -151,12 +151,13 @@ export async function sendAll(panel: Panel, send: () => Promise<void>): Promise<
   const panelId = panel.panel_id!;
   const isConnected = panelServices.hasBeenEstablished(panelId);
   const sendRest = sendAgain.to[panelId];
-  if (isConnected && !sendRest) return sendAndFollow(panel, send);
+  const sendEdits = () => sendAndFollow(panel, send);
+  if (isConnected && !sendRest) return sendEdits();
   checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
   if (!isConnected) await mustStillBeNew(panel);
   await sendRest?.();
   try {
-    await send();
+    await sendEdits();
   } catch (failure) {
     const found = asConnectedByOthers(failure);
     if (!found) throw failure;
@@ -164,7 +165,7 @@ export async function sendAll(panel: Panel, send: () => Promise<void>): Promise<
     if (found.isRecent || !panel.concepts!.some((concept) => panel.changesOf(concept))) throw failure;
     const text = 'This panel was connected meanwhile. Only what you have changed is sent to it.';
     alerts.push({ type: 'warning', title: panelServices.systemOf(panelId)?.name ?? undefined, text });
-    await send();
+    await sendEdits();
   }
   await readAll(panel).catch(log.debug);
 }

@@ -105,6 +105,17 @@ test('what a colleague has prepared also reaches the panel, whoever connects it'
   expect(await held('zone_informations')).toMatchObject([{ name: 'ATTIC', serial_no: '02005678' }]);
 });
 
+test('an account number that is sent to a new panel is saved in its record, too, by which its alarms are found', async () => {
+  const { id, me, loadPanel, install, held } = await prepare('ZN40');
+  await install();
+  const panel = await loadPanel(id);
+  panel.communication!.acct_num = '4321';
+  await sendAllProgramming(panel);
+  expect(await held('communication')).toMatchObject([{ acct_num: '4321' }]);
+  const { data } = await me('GET', `apiUrl/v2/control_systems/${id}`);
+  expect(data.control_system.panels[0].account_number).toBe(4321);
+});
+
 test.each(['zone_informations/refresh', 'user_codes'])(
   'if %s failed during the first connection, the next send adds what is missing, after a question',
   async (path) => {
