@@ -335,7 +335,7 @@ describe('whoever sends one zone to a new panel gives it all that the old one ha
     expect(String(await held(5013, 'user_codes', 'code')) === String(OLD_CODES)).toBe(store_user_codes);
     expect(told.includes('Enter them again: User Code 0001 UNA')).toBe(!store_user_codes);
     expect(told).toContain('can only be added at the panel');
-    expect(told).toContain('Check what was changed at its keypad');
+    expect(told).toMatch(hasBackups ? /changed at its keypad since \d/ : /changed at its keypad(?! since)/);
     expect(unsentPanels().all()).toEqual([]);
   });
 

@@ -12,7 +12,7 @@ import { PanelDefinitionService } from '@/common/programming/definitions';
 import { type Edits, panelServices } from '@/common/programming/panel-services';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { isOfReplacedPanel } from '@/common/programming/restoring/prepared-programming';
+import { isOfReplacedPanel, newestBackup } from '@/common/programming/restoring/prepared-programming';
 import { readAgain } from '@/common/programming/read';
 import { putEdits } from '@/common/programming/sending/first-send';
 import { warningOf } from '@/common/programming/restoring/remainder';
@@ -55,7 +55,9 @@ async function whileSendingAll(panel: Panel, send: () => Promise<unknown>): Prom
 }
 
 const originOf = async (panelId: Id): Promise<Origin> =>
-  (await isOfReplacedPanel(panelId)) ? { isOfReplaced: true, unread: {} } : { isOfReplaced: false };
+  (await isOfReplacedPanel(panelId))
+    ? { isOfReplaced: true, unread: { lastBackup: (await newestBackup(panelId))?.CreatedUtc } }
+    : { isOfReplaced: false };
 
 const nameOf = (panelId: Id) => panelServices.systemOf(panelId)?.name ?? 'this panel';
 
@@ -129,7 +131,8 @@ export async function connectPrepared(panelId: Id, edits?: Edits): Promise<void>
 /** Sends what was kept when the program ended after a first connection. */
 export const sendKept = async (kept: KeptProgramming): Promise<void> => sendPrepared(await panelWith(kept), kept);
 
-export const readAll = (panel: Panel): Promise<unknown> => Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept)));
+export const readAll = (panel: Panel): Promise<unknown> =>
+  Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept)));
 
 /** A colleague may have connected a panel that has taken the place of another one. Nothing here is about that one's things. */
 async function mustStillBeNew(panel: Panel): Promise<void> {

@@ -91,8 +91,13 @@ export async function askIfTaken(panel: Panel, concepts: readonly ConceptKey[] =
   const isSent = concepts.includes('communication') || concepts.includes('communication_paths');
   if (!isSent || !account_number || account_number === heldBy(panel).account_number) return;
   const entry = ControlSystemsService.systemOf(panel.panel_id!)?.panel;
-  const holder = entry && (await holderOfAccount(UserService.dealer_id!, { ...entry, account_number }));
+  if (entry) await askIfHeld(UserService.dealer_id!, { ...entry, account_number });
+}
+
+/** Asks before a panel gets the account of another one. Throws "USER_CANCELLED" if the user thinks better of it. */
+export async function askIfHeld(...[dealerId, panel]: Parameters<typeof holderOfAccount>): Promise<void> {
+  const holder = await holderOfAccount(dealerId, panel);
   if (!holder) return;
-  const words = `${holder} already has the account number ${entry.account_prefix}-${account_number}. Nobody could tell whose alarm it is.`;
+  const words = `${holder} already has the account number ${panel.account_prefix}-${panel.account_number}. Nobody could tell whose alarm it is.`;
   if (!(await Popups.confirm('Use This Account Number?', words, 'Use It', { danger: true }))) throw 'USER_CANCELLED';
 }

@@ -193,6 +193,17 @@ test('a system whose rebate is refused is there once, and the next save goes to 
   expect((await cloud.me('GET', rebate)).data.CompetitorCellId).toBe('5035550198');
 });
 
+test("a new system gets another one's account number only if its user agrees, however quickly that was saved", async () => {
+  const { cloud, editor } = await open('new', 2002);
+  const { panel } = editor;
+  editor.controlSystem.name = 'Barn';
+  Object.assign(panel, { hardware_model: 'ZN40', programming_type: 'ZN40', comm_type: 'network' });
+  Object.assign(panel, { account_prefix: '1', account_number: 5014 });
+  const ask = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
+  await editor.checkSettingsForSave();
+  expect([ask.mock.calls.length, cloud.writes()]).toEqual([1, []]);
+});
+
 test('doors that are new in Advanced Reports tell when they are opened, once the system is saved', async () => {
   const { cloud, editor } = await open(5001, 2001);
   const reporting = async () => {

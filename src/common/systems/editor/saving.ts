@@ -17,6 +17,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { OnlinePanelService } from '../online-panel-service';
+import { askIfHeld } from '../shared-fields';
 import { dropUnsupportedServices } from './app-services';
 import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
@@ -195,6 +196,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     },
 
     async prepareToSave() {
+      if (controlSystem.isNew && !controlSystem.mayBeTried()) await askIfHeld(dealer_id, editor.panel);
       if (controlSystem.isNew && editor.useBilling.show) await editor.copyAddress();
       dropUnsupportedServices(editor);
       await completeSimNumbers(editor);

@@ -1,6 +1,7 @@
 import { ChangeConnectionInfoService } from '@/common/connections/change-connection-info-service';
 import { panelRefresh } from '@/common/systems/editor/refresh';
 import { openEditor } from '@/common/systems/editor/testing';
+import { Popups } from '@/common/ui/popups';
 import { expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { useAccountChange } from './change-account';
@@ -27,4 +28,15 @@ test('a panel with a new account keeps the remote key that a colleague has given
   change.account.account_number = 777;
   expect(await change.run()).toBe(true);
   expect(send).toHaveBeenCalledWith(5013, expect.objectContaining({ account_number: 777, remote_key: 'THEIRS' }));
+});
+
+test("another panel's account number is asked about, however quick its user is, and not sent against their will", async () => {
+  const { editor } = await openEditor([panelRefresh], 5013, 2002);
+  const send = vi.spyOn(ChangeConnectionInfoService, 'changeConnectionInfo').mockResolvedValue(undefined as never);
+  const ask = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
+  send.mockClear();
+  const change = effectScope().run(() => useAccountChange(editor))!;
+  change.account.account_number = 5014;
+  await expect(change.run()).rejects.toBe('USER_CANCELLED');
+  expect([ask.mock.calls.length, send.mock.calls.length]).toEqual([1, 0]);
 });

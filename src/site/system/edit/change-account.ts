@@ -6,6 +6,7 @@ import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { isAccountTaken } from '@/common/systems/editor/field-rules';
+import { askIfHeld } from '@/common/systems/shared-fields';
 import { named } from '@/common/ui/failures';
 import { watchDebounced } from '@vueuse/core';
 import { reactive } from 'vue';
@@ -38,6 +39,7 @@ export function useAccountChange(editor: ControlSystemEditor) {
 
   /** Also sends the remote key. A colleague may have changed that, so the system is read again first. */
   async function send(): Promise<void> {
+    await askIfHeld(dealer_id, { id: panel_id, ...account }); // the warning may come too late for a quick user
     await editor.getControlSystem();
     const { remote_key } = editor.panel;
     await ChangeConnectionInfoService.changeConnectionInfo(panel_id!, { ...account, remote_key });

@@ -191,10 +191,17 @@ export async function keepOldPanel(panelId: Id): Promise<void> {
   alerts.push({ type: 'info', title: titleOf(panelId), text: 'The system goes on with its old panel' });
 }
 
-/** If the latest programming was to be sent, but only its backup was left: which. */
+/** Whose codes are valid with a backup, in words that are right before and after it. Undefined if it has none. */
+export const tellCodes = ({ CodesStored, CreatedUtc }: LoadedBackup): string | undefined =>
+  CodesStored
+    ? `User codes and cards are again those of ${date(CreatedUtc, 'short')}: the old ones are valid, and newer ones are not.`
+    : undefined;
+
+/** What is old in the programming that was sent from a backup. */
 function ageOf({ panelId, isLatest }: ReplacementPanelData): string | undefined {
   const { latest, backups } = ReplacePanelService;
-  if (!isLatest || latest[panelId] || !backups[panelId]) return undefined;
+  if (latest[panelId] || !backups[panelId]) return undefined;
+  if (!isLatest) return tellCodes(backups[panelId]);
   const backedUp = date(backups[panelId].CreatedUtc, 'short');
   return `The programming was sent as it was backed up on ${backedUp}. Check what was changed since.`;
 }

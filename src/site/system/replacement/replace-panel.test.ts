@@ -34,9 +34,11 @@ beforeEach(async () => {
 });
 afterEach(() => page.unmount());
 
-async function answer(label: string): Promise<void> {
+async function answer(label: string, question = ''): Promise<void> {
   const button = () =>
-    [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')].find((one) => one.textContent === label);
+    [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')].find(
+      (one) => one.textContent === label && one.closest('.q-dialog')!.textContent.includes(question),
+    );
   await expect.poll(button).toBeDefined();
   button()!.click();
 }
@@ -48,7 +50,8 @@ async function beginReplacing(source?: 'cache' | number): Promise<() => Promise<
   const replacement = atPlace('system', {}, () => useReplacement(system, dialog));
   Object.assign(replacement, { serial: '00A0BEEF', source });
   const pushing = source ? replacement.push() : replacement.pull();
-  await answer('Yes');
+  if (typeof source === 'number') await answer('Yes', 'User codes and cards are again those of');
+  await answer('Yes', 'Perform Initial Connection?');
   return () => pushing;
 }
 

@@ -46,7 +46,6 @@ const newestFirst = (one: ProgBackup, other: ProgBackup) => (one.CreatedUtc < ot
 const LONGEST_WAIT = 180_000;
 
 const BACKING_UP = 'The old programming is read and backed up first...';
-const ARRIVING = 'Your earlier changes are still on their way to the panel...';
 const COMPARING = 'The backup is compared with the panel...';
 const QUESTION = {
   title: 'Replace Panel',
@@ -132,7 +131,7 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
     const backup = await read(backupId);
     const effects = await effectsOfBackup(backup);
     doing.value = '';
-    const isNews = !effects || Object.values(effects).some((names) => names.length);
+    const isNews = backup.CodesStored || !effects || Object.values(effects).some((names) => names.length);
     if (!scope.active || (isNews && !(await isBackupWanted(QUESTION, backup, effects)))) return undefined;
     return { backup, effects };
   }
@@ -150,9 +149,8 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
   async function start(action: 'push' | 'pull'): Promise<void> {
     const { serial, source } = replacement;
     mustBeFree(panelId);
-    doing.value = ARRIVING;
     await untilQuiet(panelId);
-    doing.value = '';
+    if (!scope.active) return;
     const chosen = action === 'push' && source !== 'cache' ? await readChosen(source!) : {};
     if (!chosen) return;
     if (!(await InitialConnectionService.isWanted(panelId))) return giveUp();

@@ -70,6 +70,7 @@ test('if nobody can know whom a backup concerns, the question says so; the end n
   await handOver(HOME);
   const told = alerts.map(({ text }) => text);
   expect(told).toContain('The panel has its programming. Access again: 0002 PAT. No access any more: 0009 INES');
+  expect(told).toContainEqual(expect.stringMatching(/^User codes and cards are again those of \d/));
 });
 
 const addOscar = () =>

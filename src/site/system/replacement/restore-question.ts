@@ -1,4 +1,3 @@
-import { date } from '@/common/filters/dates';
 import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
 import { holdPage } from '@/common/lib/hold-page';
 import { log } from '@/common/lib/log';
@@ -19,7 +18,7 @@ import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { refusal } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
-import { makePanel, mustBeFree, sendBackup } from './handover';
+import { makePanel, mustBeFree, sendBackup, tellCodes } from './handover';
 
 // A backup brings back people who have left, and deletes those who came since. The user decides on that by their names.
 
@@ -47,12 +46,11 @@ interface Question {
 /** Asks whether to send a backup, and names whom it concerns. */
 export async function isBackupWanted(
   question: Question,
-  { CreatedUtc, CodesStored }: LoadedBackup,
+  backup: LoadedBackup,
   effects: Effects | undefined,
 ): Promise<boolean> {
   const { default: dialog } = await import('./restore-question.vue');
-  const codesOf = CodesStored ? date(CreatedUtc, 'short') : undefined;
-  return (await openDialog<boolean>(dialog, { ...question, effects, codesOf })) === true;
+  return (await openDialog<boolean>(dialog, { ...question, effects, codes: tellCodes(backup) })) === true;
 }
 
 /** Asks until nothing has changed between the question and the answer, then sends the backup. */
