@@ -382,3 +382,21 @@ test('what a role does not allow is not offered', async () => {
   await page.getByText('Add a Customer').waitFor();
   expect(await page.locator('.q-page').getByRole('button').allInnerTexts()).toEqual(['Add a Customer']);
 });
+
+test('who exits while something is being saved is asked first, and exits when it has arrived', async () => {
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/edit');
+  await page.getByLabel('City').fill('Troy');
+  const save = await hold(page, '/v2/customers/2002', 'PUT');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await save.begun;
+  await page.evaluate(() => void (location.hash = '#/dealer/741/home'));
+  await page.getByRole('button', { name: 'Leave' }).click();
+  await atHome(page);
+  await page.getByRole('dialog').waitFor({ state: 'detached' }); // the button would close it
+  await pressBack(page);
+  await page.getByText('Something is still being sent').waitFor();
+  await save.release();
+  await page.getByRole('button', { name: 'Exit' }).click();
+  const sent = () => page.evaluate(() => (globalThis as { simulator?: Simulator }).simulator!.sent);
+  await expect.poll(sent).toContain('exit');
+});

@@ -27,7 +27,7 @@ import { fetchConcept, isFresh, isLong, readAgain, refreshConcept, untilWhole } 
 import type { FieldErrors, FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
 import { arrivalsAt } from './sending/arrivals';
-import { type Turn, turnAt } from './sending/turns';
+import { holdTarget, type Turn, turnAt } from './sending/turns';
 import { whileUnderWay } from './sending/underway';
 import { remove, snapshot, write } from './sending/write';
 
@@ -199,13 +199,13 @@ export const items = {
     const { number } = item;
     const isOnlyHere = item.isNew && !findItem(arrivalsAt(this, concept), 'number', number);
     if (isOnlyHere) return removeItem(this, concept, item);
-    const isSignedIn = UserService.holdSession();
+    const mustBeMeant = holdTarget(this.panel_id);
     const deleteNow = async () => {
       // It may have been added since the press, while another copy of it took its place in the list.
       const stored = findItem(pristineOf(this, concept) as Item[] | undefined, 'number', number);
       if (item.isNew && stored && isSame(stored, item)) delete item.isNew;
       await mustStillBe(this, concept, item, 'Nothing was deleted.');
-      if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not delete it
+      mustBeMeant();
       await removeItem(this, concept, item);
     };
     // Screens that read the list meanwhile read it again after that.

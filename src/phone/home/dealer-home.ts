@@ -102,8 +102,8 @@ export function useDealerHome() {
 
   /** What the phone's back button does here, as there is no earlier screen. */
   async function exit(): Promise<void> {
-    const isMeant = await Popups.confirm('Exit Fieldkit', 'Are you sure you want to exit Fieldkit?', 'Exit');
-    if (!isMeant || !(await maySignOut())) return;
+    if (!(await maySignOut())) return; // first, as the next question would cover what has failed
+    if (!(await Popups.confirm('Exit Fieldkit', 'Are you sure you want to exit Fieldkit?', 'Exit'))) return;
     UserService.logout();
     await device.exit();
   }

@@ -45,6 +45,22 @@ test.each([
   expect(user(await loadPanel(LODGE, ['user_codes']), 4)?.name).toBe(name);
 });
 
+test('what waits for an answer of the panel is not written to another one that takes its place meanwhile', async () => {
+  const { loadPanel, me } = await programmingCloud();
+  const panel = await loadPanel(HOME, ['user_codes']);
+  const { send } = transport;
+  transport.send = async (request) => {
+    if (!request.url.includes('user_codes/refresh')) return send(request);
+    transport.send = send;
+    const control_system = { panels_attributes: [{ serial_number: '00A0BEEF' }] };
+    await me('PUT', `apiUrl/v2/customers/2002/control_systems/${HOME}`, { control_system });
+    await me('POST', `jobsApiUrl/api/v1/InitialConnection/${HOME}`);
+    await openSystem(HOME, 2002);
+    return new Response('', { status: 504 });
+  };
+  await expect(rename(panel, 'OLD FOUR')).rejects.toThrow('This panel was replaced meanwhile');
+});
+
 test('who is shut out while a long list is still being read is shut out, though its screen is left', async () => {
   const { loadPanel, me } = await programmingCloud();
   const panel = await loadPanel(CONFERENCE_CENTRE, ['profiles']);

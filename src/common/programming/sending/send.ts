@@ -2,7 +2,6 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, withReason } from '@/common/ui/failures';
 import { zonesBeforeMode } from '../arming';
@@ -20,7 +19,7 @@ import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
 import { isOffline, isOnline, panelServices } from '../panel-services';
 import { canBeReadAlone, isLong, readAgain, refreshConcept, untilWhole } from '../read';
-import { atOnce, inOrder, type Turn, turnAt } from './turns';
+import { atOnce, holdTarget, inOrder, type Turn, turnAt } from './turns';
 import type { Item } from '../types';
 import { dropDeletedProfiles } from '../user-codes/chosen-profiles';
 import { whileUnderWay } from './underway';
@@ -37,10 +36,10 @@ export async function sendSettled(
   settled: Settled,
   turn: Turn = turnAt(panel.panel_id, editedLists(settled)),
 ): Promise<void> {
-  const isSignedIn = UserService.holdSession();
+  const mustBeMeant = holdTarget(panel.panel_id);
   const shown = { banner: bannerOf(settled), isAll: settled.isAll, isSend: true };
   const added = settled.concepts.flatMap((concept) => newItems(settled, concept).map((item) => ({ concept, item })));
-  const sendNow = () => carryOut(panel, settled, isSignedIn);
+  const sendNow = () => carryOut(panel, settled, mustBeMeant);
   await panel.whileAtWork(shown, () => whileUnderWay(panel, settled, () => turn(sendNow)));
   tellAppAccess(panel, added);
 }
@@ -51,14 +50,14 @@ function bannerOf({ concepts, isAll, isSaving }: Settled): string {
 }
 
 /** Its time has come. */
-async function carryOut(panel: Panel, settled: Settled, isSignedIn: () => boolean): Promise<void> {
+async function carryOut(panel: Panel, settled: Settled, mustBeMeant: () => void): Promise<void> {
   // A save is sent if the panel has come online meanwhile.
   const isSaving = settled.isSaving === true && isOffline(panel.panel_id);
   const sending = { ...settled, isSaving, refused: [] };
-  const ready = await withMessage(sending, prepare(panel, sending, isSignedIn));
+  const ready = await withMessage(sending, prepare(panel, sending, mustBeMeant));
   // A user must not get whatever has the number of a deleted profile next.
   for (const user of (ready.edited.get('user_codes') ?? []) as Item[]) await dropDeletedProfiles(panel, user);
-  if (!isSignedIn()) throw 'STALE_STATE_CALL'; // the next user must not send it
+  mustBeMeant();
   await send(panel, ready);
 }
 
@@ -66,13 +65,13 @@ async function carryOut(panel: Panel, settled: Settled, isSignedIn: () => boolea
  * Joins what colleagues have changed, and connects a new panel. Returns what is left to be sent. If this fails, nothing is
  * sent.
  */
-async function prepare(panel: Panel, sending: Sending, isSignedIn: () => boolean): Promise<Sending> {
+async function prepare(panel: Panel, sending: Sending, mustBeMeant: () => void): Promise<Sending> {
   // Another arming mode has other areas, and no zone may be left without one.
   if (sending.edited.get('system_options')) await untilWhole(panel, 'zone_informations');
   const zones = zonesBeforeMode(panel, sending.edited);
   if (zones) {
     const edited = new Map([['zone_informations', zones]] as const);
-    await carryOut(panel, { ...sending, toasts: false, concepts: ['zone_informations'], edited }, isSignedIn);
+    await carryOut(panel, { ...sending, toasts: false, concepts: ['zone_informations'], edited }, mustBeMeant);
   }
   const { panel_id } = panel;
   const isFirst = !sending.isSaving && !panelServices.hasBeenEstablished(panel_id!);

@@ -5,6 +5,7 @@ import { holdPage } from '@/common/lib/hold-page';
 import { sameId } from '@/common/lib/model';
 import { lastRead } from '@/common/lib/record-edits';
 import { service } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
 import { refusal } from '@/common/ui/failures';
 import { markRaw } from 'vue';
 import { mayBeOne } from '../identity/whereabouts';
@@ -43,6 +44,19 @@ const boardAt = (panelId: Id | null): Board => ({
 function isAt(panelId: Id | null, board: Board): boolean {
   const now = serialAt(panelId);
   return sameId(board.panelId, panelId) && (!board.serial || !now || board.serial === now);
+}
+
+/**
+ * To be called at a press. The function returned is for the moment before the panel gets it, which can be minutes later: it
+ * throws if somebody else has signed in, or the panel was replaced.
+ */
+export function holdTarget(panelId: Id | null): () => void {
+  const isSignedIn = UserService.holdSession();
+  const board = boardAt(panelId);
+  return () => {
+    if (!isSignedIn()) throw 'STALE_STATE_CALL';
+    if (!isAt(panelId, board)) throw wasReplaced();
+  };
 }
 
 /** What is changed on a panel. */

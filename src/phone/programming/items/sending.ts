@@ -91,8 +91,10 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
       if (isStillOpen()) editor.entitle(item);
       if (isStillOpen() && item.isNew) giveFreeNumber(item).catch(log.debug);
       if (isStillOpen() && showRefusals(form, failure)) return void form.check();
-      showFailure(failure, `Error saving ${name.toLowerCase()}${isStillOpen() ? '' : ` ${nameOf(sent)}`}.`);
-      if (!isStillOpen()) unsent.giveBack(typed);
+      const text = `Error saving ${name.toLowerCase()}${isStillOpen() ? '' : ` ${nameOf(sent)}`}.`;
+      const tell = () => showFailure(failure, text);
+      tell();
+      if (!isStillOpen()) unsent.giveBack(typed, tell);
       return;
     } finally {
       ended();

@@ -30,6 +30,8 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   const underway = shallowReactive(new Map<Item, ItemEdits>());
   /** What was typed into items that could not be sent, and whose editor was closed by then. */
   const refused: ItemEdits[] = [];
+  /** Tell why, as the message has gone by the time when an item opens again. */
+  const reasons = new WeakMap<ItemEdits, () => void>();
   /** False if all of it was sent anew since. */
   const hasText = ({ fields, lost = [] }: ItemEdits) => Object.keys(fields).length + lost.length > 0;
   /** Either of an item. */
@@ -45,7 +47,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
 
   /** Closes the editor and discards unsent changes. Items that are being sent keep their new values. */
   function close(): void {
-    if (!refused.length) dropErrors(); // else they say what is wrong with the one that opens next
+    dropErrors();
     editor.hide();
     panel.cancelEdit(concept);
   }
@@ -96,14 +98,17 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
     noteReturn(panel, concept, item, seen, fields.name);
     noteLostIn(item, lost);
     editor.open(item, joinedFields(item, typed));
+    reasons.get(typed)?.();
   }
-  /** Shows the user again what could not be sent. */
-  function giveBack(...typed: readonly ItemEdits[]): void {
-    refused.push(...typed);
+  /** Shows the user again what could not be sent. They have just been told why, by `tell`. */
+  function giveBack(typed: ItemEdits, tell: () => void): void {
+    refused.push(typed);
     reopen();
+    if (refused.includes(typed)) reasons.set(typed, tell);
   }
   // Who has lost the right can't send the text, so it goes on waiting. Outside the hours of a role it only has to wait.
-  if (editor.isEditable({}) || outsideHoursReason()) giveBack(...takeDrafts<ItemEdits>(concept));
+  if (editor.isEditable({}) || outsideHoursReason()) refused.push(...takeDrafts<ItemEdits>(concept));
+  reopen();
 
   /** To be called when an item is sent. Call the returned function when that has ended. */
   function begin(sent: Item, typed: ItemEdits): () => void {

@@ -10,6 +10,7 @@ import { beginNew, openCopy, sendCopy } from '@/common/programming/sending/own-c
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { keepDeletedText } from '@/common/programming/item-edits';
 import { mustStillBe, numberInsteadOf } from '@/common/programming/items';
+import { panelServices } from '@/common/programming/panel-services';
 import { fetchConcept } from '@/common/programming/read';
 import type { Turn } from '@/common/programming/sending/turns';
 import type { Item } from '@/common/programming/types';
@@ -122,13 +123,14 @@ export function useUserCodeEditor(form: Form) {
   async function sendOwn(turn: Turn, isSaving = false): Promise<void> {
     const one = user();
     const before = card.original;
+    const isFirst = !isSaving && !panelServices.hasBeenEstablished(panel.panel_id!); // then it is told who is on the panel
     try {
       await sendCopy(panel, 'user_codes', one, { turn, isSaving, opened: hideCodes });
       if (before && before.id !== card.id) await cards.drop(before, one);
     } finally {
       if (card.isUsed) void cards.reading.read(); // a colleague may have assigned it
     }
-    alerts.push({ type: 'success', text: 'Successfully saved user code' });
+    if (!isFirst) alerts.push({ type: 'success', text: 'Successfully saved user code' });
   }
 
   function hideCodes(now: Item): void {
