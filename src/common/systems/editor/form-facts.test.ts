@@ -6,7 +6,7 @@ import { openEditor } from './testing';
 test.each([
   ['is connected', 5013, 2002, 'On the site'],
   ['has never connected', 5014, 2002, 'Can be changed in Full Programming'],
-  ['is offline', 5005, 2001, 'Can be changed in Full Programming'],
+  ['has the number only to be read there', 5005, 2001, undefined],
   ['can only be programmed at its keypad', 5021, 2006, undefined],
   ['is only cameras, so that the form changes it', 5012, 2001, undefined],
 ])('the form says where the account of a panel is changed that %s', async (_, id, customer, where) => {

@@ -1,5 +1,5 @@
 import { ADDRESS } from '@/common/config/regions';
-import { isOldZQ, isVideoOnly } from '@/common/config/panel-models';
+import { isLargePanel, isOldZQ, isVideoOnly } from '@/common/config/panel-models';
 import { versionOf } from '@/common/filters/systems';
 import { saysSame } from '@/common/lib/record-edits';
 import { ClientEventsService } from '@/common/connections/client-events';
@@ -54,7 +54,8 @@ export function whereAccountChanges(
   if (!mayEdit || mayChangeAccount) return undefined;
   const isReached = panel.online && ClientEventsService.initialConnection.hasBeenEstablished(panel.id);
   if (isReached && !isOldZQ(panel.hardware_model) && UserService.canViewProgramming()) return byDialog;
-  const mayProgram = UserService.canProgramFullPanel() && UserService.canEditProgramming();
+  // There, large panels only show it.
+  const mayProgram = UserService.canProgramFullPanel() && UserService.canEditProgramming() && !isLargePanel(panel);
   return mayProgram ? 'Can be changed in Full Programming' : undefined;
 }
 

@@ -27,13 +27,16 @@ interface Row {
 }
 export interface Group {
   readonly title: string;
+  /** Its service is on: the group is shown even if it is empty. */
+  readonly isOn: boolean;
   readonly reading: Reading<unknown>;
   readonly rows: readonly Row[];
 }
 
-function group<T>(title: string, reading: Reading<T>, rows: (value: T) => readonly Row[]): Group {
+function group<T>(title: string, isOn: boolean, reading: Reading<T>, rows: (value: T) => readonly Row[]): Group {
   return {
     title,
+    isOn,
     reading,
     get rows() {
       return reading.value === undefined ? [] : rows(reading.value);
@@ -52,10 +55,7 @@ const doorbell = ({ id, name, model, firmware_version }: VendorDevice): Row => (
   about: [model, firmware_version].filter(Boolean).join(' · '),
 });
 
-/**
- * All video devices of the current system. Of other makers, only the kinds that are enabled for the system are read. The
- * maker's own devices stay when their service is turned off.
- */
+/** All video devices of the current system, also those of a service that was turned off. */
 export function useVideoHome() {
   const system = ControlSystemsService.currentControlSystem;
   const { services_manager: services } = system;
@@ -99,17 +99,23 @@ export function useVideoHome() {
     open: video.mayEdit ? editServer : undefined,
   });
 
-  const ofVendor = (title: string, list: VendorVideo['hikDoorbell'], row: (device: VendorDevice) => Row) =>
-    group(title, list, (devices) => devices.map(row));
+  const ofVendor = (
+    title: string,
+    isOn: boolean,
+    list: VendorVideo['hikDoorbell'],
+    row: (device: VendorDevice) => Row,
+  ) => group(title, isOn, list, (devices) => devices.map(row));
   const groups: Group[] = [
     UserService.canViewVideoDevice() &&
-      group('Cameras & Recorders', own, ({ cameras, nvrs, dvrs }) => [...cameras, ...nvrs, ...dvrs].map(ownRow)),
-    services.standard_hikvision_nvr_enabled && ofVendor('Hikvision® NVR', video.hikVisionDevices, recorder),
-    services.open_eye_enabled && ofVendor('OpenEye®', video.openEyeDevices, plain),
-    services.eagle_eye_enabled && ofVendor('Eagle Eye®', video.eagleEyeDevices, plain),
-    services.hikvision_doorbell_enabled && ofVendor('Video Doorbell', video.hikDoorbell, doorbell),
+      group('Cameras & Recorders', hasOwn, own, ({ cameras, nvrs, dvrs }) =>
+        [...cameras, ...nvrs, ...dvrs].map(ownRow),
+      ),
+    ofVendor('Hikvision® NVR', services.standard_hikvision_nvr_enabled, video.hikVisionDevices, recorder),
+    ofVendor('OpenEye®', services.open_eye_enabled, video.openEyeDevices, plain),
+    ofVendor('Eagle Eye®', services.eagle_eye_enabled, video.eagleEyeDevices, plain),
+    ofVendor('Video Doorbell', services.hikvision_doorbell_enabled, video.hikDoorbell, doorbell),
     services.dw_spectrum_enabled &&
-      group('Digital Watchdog Spectrum® IPVMS', video.dwServer, (value) => [server(value)]),
+      group('Digital Watchdog Spectrum® IPVMS', true, video.dwServer, (value) => [server(value)]),
   ].filter((one) => one !== false);
 
   async function refresh(): Promise<void> {
@@ -137,9 +143,7 @@ export function useVideoHome() {
 
   return reactive({
     name: system.name,
-    groups: computed(() =>
-      groups.filter(({ reading, rows }) => hasOwn || reading !== own || own.hasFailed || rows.length > 0),
-    ),
+    groups: computed(() => groups.filter(({ isOn, rows }) => isOn || rows.length > 0)),
     isFull,
     canAdd: computed(() => additions.value.length > 0),
     canDelete: computed(() => groups.some(({ rows }) => rows.some(({ remove }) => remove))),

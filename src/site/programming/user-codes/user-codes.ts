@@ -1,4 +1,4 @@
-import { whileDeleting } from '@/common/programming/deleting';
+import { namedDeletion, whileDeleting } from '@/common/programming/deleting';
 import { turnOf } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import { askForLosses } from '@/common/programming/identity/holders';
@@ -20,7 +20,8 @@ export async function deleteUser(
   await askForLosses(panel, 'user_codes', user);
   const readCard = () => named('error getting credentials', cards.of(user));
   const card = await whileDeleting(panel, 'user_codes', user, readCard);
-  await named('error deleting user code.', panel.deleteItem('user_codes', user, false, turn));
+  const deleting = panel.deleteItem('user_codes', user, false, turn);
+  await namedDeletion(panel, 'user_codes', user, 'error deleting user code.', deleting);
   alerts.push({ type: 'success', text: `User Code ${user.number} was deleted from the system` });
   if (card) await cards.drop(card, user);
   void cards.reading.read();

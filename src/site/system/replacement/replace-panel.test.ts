@@ -50,8 +50,8 @@ async function beginReplacing(source?: 'cache' | number): Promise<() => Promise<
   const replacement = atPlace('system', {}, () => useReplacement(system, dialog));
   Object.assign(replacement, { serial: '00A0BEEF', source });
   const pushing = source ? replacement.push() : replacement.pull();
-  if (typeof source === 'number') await answer('Yes', 'User codes and cards are again those of');
   await answer('Yes', 'Perform Initial Connection?');
+  if (typeof source === 'number') await answer('Yes', 'User codes and cards are again those of');
   return () => pushing;
 }
 

@@ -151,9 +151,10 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
     mustBeFree(panelId);
     await untilQuiet(panelId);
     if (!scope.active) return;
+    if (!(await InitialConnectionService.isWanted(panelId))) return giveUp();
+    // This question comes last, as others may add somebody meanwhile.
     const chosen = action === 'push' && source !== 'cache' ? await readChosen(source!) : {};
     if (!chosen) return;
-    if (!(await InitialConnectionService.isWanted(panelId))) return giveUp();
     doing.value = BACKING_UP;
     // If the new panel keeps its own programming, the old one is left in the backups only.
     const sent = action === 'pull' || source === 'cache' ? await readLatest() : chosen;

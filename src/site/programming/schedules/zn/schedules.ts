@@ -1,5 +1,6 @@
 import { pad } from '@/common/lib/numbers';
 import { findItem } from '@/common/programming/compare';
+import { namedDeletion } from '@/common/programming/deleting';
 import { turnOf } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import {
@@ -10,7 +11,6 @@ import {
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { named } from '@/common/ui/failures';
 import { mdiLightbulbOutline, mdiShieldOutline, mdiStarOutline } from '@quasar/extras/mdi-v7';
 
 /**
@@ -80,7 +80,8 @@ export async function deleteSchedule(
   what: 'data' | 'the schedule',
   turn = turnOf(panel, KINDS[kind].concept, schedule),
 ): Promise<void> {
-  const deleting = panel.deleteItem(KINDS[kind].concept, schedule, false, turn);
-  await named(`Error occurred when attempting to delete ${what} from the system.`, deleting);
+  const { concept } = KINDS[kind];
+  const text = `Error occurred when attempting to delete ${what} from the system.`;
+  await namedDeletion(panel, concept, schedule, text, panel.deleteItem(concept, schedule, false, turn));
   alerts.push({ type: 'success', text: 'Schedule deleted successfully.' });
 }

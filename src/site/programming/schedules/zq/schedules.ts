@@ -1,10 +1,10 @@
+import { namedDeletion } from '@/common/programming/deleting';
 import { turnOf } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
 import { askForLosses } from '@/common/programming/identity/holders';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { named } from '@/common/ui/failures';
 
 export const mayEditSchedules = (): boolean => UserService.canEditProgramming() && UserService.canEditZQSchedules();
 
@@ -14,6 +14,7 @@ export async function deleteSchedule(
   turn = turnOf(panel, 'time_schedules', schedule),
 ): Promise<void> {
   await askForLosses(panel, 'time_schedules', schedule);
-  await named('Error deleting schedule from the system.', panel.deleteItem('time_schedules', schedule, false, turn));
+  const deleting = panel.deleteItem('time_schedules', schedule, false, turn);
+  await namedDeletion(panel, 'time_schedules', schedule, 'Error deleting schedule from the system.', deleting);
   alerts.push({ type: 'success', text: 'Schedule Deleted Successfully.' });
 }
