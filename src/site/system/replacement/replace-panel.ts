@@ -129,7 +129,7 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
   async function readChosen(backupId: ProgBackup['Id']): Promise<Sent | undefined> {
     doing.value = COMPARING;
     const backup = await read(backupId);
-    const effects = await effectsOfBackup(backup);
+    const effects = await effectsOfBackup(backup, true);
     doing.value = '';
     const isNews = backup.CodesStored || !effects || Object.values(effects).some((names) => names.length);
     if (!scope.active || (isNews && !(await isBackupWanted(QUESTION, backup, effects)))) return undefined;

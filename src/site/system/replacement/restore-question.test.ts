@@ -8,7 +8,7 @@ import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { handOver } from './handover';
-import { restoreBackup } from './restore-question';
+import { effectsOfBackup, restoreBackup } from './restore-question';
 // Compiled before a test waits for it.
 import './restore-question.vue';
 
@@ -48,6 +48,13 @@ async function answer(label: string, meanwhile?: () => Promise<unknown>): Promis
   button()!.click();
   return text;
 }
+
+test('who came after a backup without codes has no access any more on a new panel, but keeps it on the same one', async () => {
+  const withoutCodes = { ...backup, CodesStored: false };
+  const [onNew, onSame] = await Promise.all([true, false].map((isNew) => effectsOfBackup(withoutCodes, isNew)));
+  expect(onNew).toMatchObject({ admitted: [], shutOut: ['0009 INES'] });
+  expect(onSame).toMatchObject({ admitted: [], shutOut: [] });
+});
 
 test('before a backup is restored, the user reads who gets access and who loses it, and can decline', async () => {
   const asked = restoreBackup(backup);

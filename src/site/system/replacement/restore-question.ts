@@ -26,13 +26,18 @@ import { makePanel, mustBeFree, sendBackup, tellCodes } from './handover';
  * What a backup would change for people. Compares it with what the cloud knows of the panel, as reading all of the panel
  * takes minutes: only its users are read, if they aren't too many. Undefined if that can't be found out.
  */
-export async function effectsOfBackup({ PanelId, Data, CodesStored }: LoadedBackup): Promise<Effects | undefined> {
+export async function effectsOfBackup(
+  { PanelId, Data, CodesStored }: LoadedBackup,
+  isForNewPanel = false,
+): Promise<Effects | undefined> {
   try {
     const [now, then] = await Promise.all([makePanel(PanelId), makePanel(PanelId)]);
     await Promise.all([readWhole(now), then.loadProgBackup(Data)]); // goes on if the user leaves the screen
     if (isOnline(PanelId) && now.user_codes && !isLong(now, 'user_codes'))
       await refreshConcept(now, 'user_codes', 'merge').catch(log.debug);
-    return effectsOn(now, then.pristine, now.pristine.user_codes ?? [], CodesStored);
+    const effects = effectsOn(now, then.pristine, now.pristine.user_codes ?? [], CodesStored || isForNewPanel);
+    // A new panel gets nobody else. Without their codes, those of the backup have to be entered again.
+    return CodesStored ? effects : { ...effects, ...(isForNewPanel && { admitted: [] }) };
   } catch (failure) {
     log.debug('The backup could not be compared with its panel', failure);
     return undefined;
