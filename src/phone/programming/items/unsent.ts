@@ -30,7 +30,7 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   const underway = shallowReactive(new Map<Item, ItemEdits>());
   /** What was typed into items that could not be sent, and whose editor was closed by then. */
   const refused: ItemEdits[] = [];
-  /** Tell why, as the message has gone by the time when an item opens again. */
+  /** Tell why once more, if an item opens again only after another one: the message has gone by then. */
   const reasons = new WeakMap<ItemEdits, () => void>();
   /** False if all of it was sent anew since. */
   const hasText = ({ fields, lost = [] }: ItemEdits) => Object.keys(fields).length + lost.length > 0;
@@ -103,8 +103,8 @@ export function useUnsent(panel: Panel, concept: ConceptKey, editor: OpenItem) {
   /** Shows the user again what could not be sent. They have just been told why, by `tell`. */
   function giveBack(typed: ItemEdits, tell: () => void): void {
     refused.push(typed);
+    if (isOpen.value) reasons.set(typed, tell);
     reopen();
-    if (refused.includes(typed)) reasons.set(typed, tell);
   }
   // Who has lost the right can't send the text, so it goes on waiting. Outside the hours of a role it only has to wait.
   if (editor.isEditable({}) || outsideHoursReason()) refused.push(...takeDrafts<ItemEdits>(concept));
