@@ -17,7 +17,7 @@ import { newsOf } from './identity/news';
 import { REFERENCES } from './identity/references';
 import { sightOf, sightWith } from './identity/sight';
 import { isSame } from './identity/whereabouts';
-import { panelEntryOf, panelServices } from './panel-services';
+import { isPrepared, panelEntryOf, panelServices } from './panel-services';
 import type { PanelRecord } from './capabilities';
 import { whileDeleting } from './deleting';
 import { itemKeyOf } from './item-keys';
@@ -204,6 +204,9 @@ export const items = {
       // It may have been added since the press, while another copy of it took its place in the list.
       const stored = findItem(pristineOf(this, concept) as Item[] | undefined, 'number', number);
       if (item.isNew && stored && isSame(stored, item)) delete item.isNew;
+      // A first connection can be that of another board, where somebody else has the number.
+      if (!isPrepared(this.panel_id) && !panelServices.hasBeenEstablished(this.panel_id!))
+        await PanelProgrammingService.reach({ panel_id: this.panel_id }, true);
       await mustStillBe(this, concept, item, 'Nothing was deleted.');
       mustBeMeant();
       await removeItem(this, concept, item);

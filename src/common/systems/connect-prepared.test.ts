@@ -263,6 +263,17 @@ test.each([
   expect(alerts.map((alert) => alert.text).join()).toContain(text);
 });
 
+test('a deletion that connects a new board deletes nobody else who has the number there', async () => {
+  await typeSerial(5008, 2001);
+  const panel = await openPanel(5008, 2001, ['user_codes']);
+  const deleting = panel.deleteItem('user_codes', panel.user_codes![2], false);
+  deleting.catch(() => {});
+  await press('Yes');
+  await press('Close');
+  await expect(deleting).rejects.toThrow('Nothing was deleted');
+  expect(await held(5008, 'user_codes', 'name')).toContain('NEW USER 3');
+});
+
 test('who still has the screens of a panel that was replaced learns it by the first refusal', async () => {
   const panel = await openPanel(5013, 2002, ['zone_informations']);
   const control_system = { panels_attributes: [{ serial_number: '00A0BEEF' }] };
