@@ -10,7 +10,13 @@ import { askForUsers } from '@/common/programming/identity/at-the-panel';
 import { askForHolders, lossesOf } from '@/common/programming/identity/holders';
 import { isSame } from '@/common/programming/identity/whereabouts';
 import { nameIn } from '@/common/programming/item-keys';
-import { judge, leftOutText, type PanelFilter, type PanelOptions } from '@/common/programming/multi-panel/choices';
+import {
+  judge,
+  leftOutText,
+  type PanelFilter,
+  type PanelOptions,
+  reachable,
+} from '@/common/programming/multi-panel/choices';
 import { userJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { PATIENCE, turnOf } from '@/common/programming/multi-panel/pending-jobs';
@@ -240,9 +246,14 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       const all = copies.systems.value ?? [];
       const { before = {} } = edited();
       const staying = tellStaying(before, all, []);
+      const offered = reachable(all.map((panel) => judge(panel, filters))).filter(
+        ({ isShown, lock }) => isShown && !lock,
+      );
       return (
         staying ||
-        (all.length > 1 && !hasCard ? `Tick other systems to delete ${nameIn(before) || 'the user'} there, too.` : '')
+        (offered.length > 1 && !hasCard
+          ? `Tick other systems to delete ${nameIn(before) || 'the user'} there, too.`
+          : '')
       );
     },
     /** Sends the user as the editor shows it. `own` sends it to this panel alone. */
