@@ -1,7 +1,18 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Simulator } from '../src/common/device/simulator';
-import { endSession, flip, hold, meetOutage, openPage, openPhone, signIn, takeTroubles, useBrowser } from './browser';
+import {
+  endSession,
+  flip,
+  hold,
+  meetOutage,
+  openPage,
+  openPhone,
+  signIn,
+  slowDown,
+  takeTroubles,
+  useBrowser,
+} from './browser';
 
 useBrowser();
 
@@ -79,6 +90,20 @@ test('a PIN signs its owner in again, but never opens the session of the next us
   await restart(page);
   await page.getByRole('button', { name: 'Log in' }).waitFor();
   await expect.poll(() => page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
+});
+
+test('who closes the app while a code is being sent reads after the next start that it may not have arrived', async () => {
+  const place = '/dealer/741/customer/2002/controlsystem/5013/programming/5013/usercodes';
+  const page = await openPhone('tech@example.com', place);
+  await page.getByText('CLEANER').click();
+  await page.getByRole('dialog').getByLabel('User Code', { exact: true }).fill('1999');
+  await slowDown();
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await page.getByText('Saving User Code...').waitFor();
+  await restart(page);
+  await flip('speed', { factor: 0 });
+  await signIn(page);
+  await page.getByText("User Code 0003 CLEANER of O'Neil Home May Not Have Been Saved").waitFor();
 });
 
 test('a switch or a PIN that the phone can not store does not look stored', async () => {

@@ -5,9 +5,17 @@ import { gatherPages, withProgress } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { CustomerUsersV2API, type UserRecord } from '@/common/api/people';
 import { lastRead } from '@/common/lib/record-edits';
-import { refusal } from '@/common/ui/failures';
+import { orTellLater } from '@/common/session/cut-off';
+import { namedFor, refusal } from '@/common/ui/failures';
 import { baseUser, type MergedUser } from './base-user';
 import { ADMIN_GRANTS, noGrants } from './editor/permissions';
+
+/**
+ * To be put around the deletion of an app user. Who could not be deleted can still sign in, so whoever wanted it reads that
+ * on any screen, or after the next sign-in.
+ */
+export const whileDeletingUser = (email: string, work: () => Promise<unknown>): Promise<void> =>
+  namedFor(email, 'error deleting user', orTellLater(`The app user ${email} may still be there`, work));
 
 /** A user of the end-user app, who belongs to one customer. */
 export class CustomerUser extends baseUser {

@@ -1,6 +1,6 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { orTellLater } from '@/common/session/cut-off';
-import { named, showFailure } from '@/common/ui/failures';
+import { namedFor } from '@/common/ui/failures';
 import { nameOf } from './item-keys';
 import type { Panel } from './panel';
 import { panelServices } from './panel-services';
@@ -8,22 +8,14 @@ import type { Item } from './types';
 
 const systemOf = ({ panel_id }: Panel) => panelServices.systemOf(panel_id!)?.name ?? 'the panel';
 
-/**
- * Like `named`. If a deletion fails, nothing on the screen looks wrong, and its user may be elsewhere: so the message says
- * what is still there, and stays.
- */
-export async function namedDeletion(
+/** Like `named`. The message says what is still there, and where. */
+export const namedDeletion = (
   panel: Panel,
   concept: ConceptKey,
   item: Item,
   text: string,
   deleting: Promise<void>,
-): Promise<void> {
-  await named(text, deleting).catch((failure) => {
-    showFailure(failure, undefined, { title: `${nameOf(concept, item)}, ${systemOf(panel)}`, stays: true });
-    throw 'STALE_STATE_CALL';
-  });
-}
+): Promise<void> => namedFor(`${nameOf(concept, item)}, ${systemOf(panel)}`, text, deleting);
 
 /**
  * To be put around all that belongs to a deletion, from the user's "Yes" on. If the session ends before it is done, they read

@@ -11,11 +11,18 @@ async function tell(user?: number): Promise<void> {
   await tellUnsent();
 }
 
+async function welcome(user?: number): Promise<void> {
+  if (!user) return;
+  const { tellCutOff } = await import('@/common/session/cut-off');
+  tellCutOff();
+  await tell(user);
+}
+
 /** To be called once at the start. Another tab may also be closed while it programs a panel. */
 export function lookForUnsent(): void {
   watch(
     () => UserService.user?.id,
-    (user) => void tell(user).catch(log.debug),
+    (user) => void welcome(user).catch(log.debug),
     { immediate: true },
   );
   addEventListener('storage', ({ key }) => {

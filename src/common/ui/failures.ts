@@ -23,6 +23,17 @@ export async function named<T>(text: string, work: Promise<T>): Promise<T> {
   }
 }
 
+/**
+ * Like `named`, for what must not fail unnoticed, like a deletion: nothing on the screen looks wrong then, and its user may be
+ * elsewhere. So the message says in a title what it is about, and stays.
+ */
+export async function namedFor(title: string, text: string, work: Promise<unknown>): Promise<void> {
+  await named(text, work).catch((failure) => {
+    showFailure(failure, undefined, { title, stays: true });
+    throw 'STALE_STATE_CALL';
+  });
+}
+
 /** "Error removing zone: FRONT DOOR", or "Error removing zone" where there is no reason. */
 export const withReason = (text: string, reason?: string | null): string =>
   [text, reason?.trim()].filter(Boolean).join(': ');

@@ -2,7 +2,7 @@ import { ignoreNotFound } from '@/common/api/http';
 import type { PersonUserRow } from '@/common/api/report-rows';
 import { useCustomer } from '@/common/customers/context-customer';
 import { holdPage } from '@/common/lib/hold-page';
-import { CustomerUser } from '@/common/people/customer-user';
+import { CustomerUser, whileDeletingUser } from '@/common/people/customer-user';
 import { PersonUsersService } from '@/common/people/person-users-service';
 import { named } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
@@ -26,9 +26,10 @@ export function useAppUsers({ isLater = false } = {}) {
     const user = new CustomerUser({ id: user_id });
     async function destroy(): Promise<void> {
       await named('error getting user', ignoreNotFound(user.get(user_id)));
-      await named('error deleting user', user.delete());
+      await user.delete();
     }
-    await Popups.busy(holdPage(destroy), 'Deleting...');
+    const deleting = whileDeletingUser(email, () => holdPage(destroy));
+    await Popups.busy(deleting, 'Deleting...');
     users.value = users.value!.filter((row) => row.user_id !== user_id);
   }
   return { customer, users, deleteUser };

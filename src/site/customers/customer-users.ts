@@ -1,6 +1,6 @@
 import { DAY } from '@/common/lib/time-spans';
 import type { PersonUserRow } from '@/common/api/report-rows';
-import { CustomerUser } from '@/common/people/customer-user';
+import { CustomerUser, whileDeletingUser } from '@/common/people/customer-user';
 import { PersonsService } from '@/common/people/persons-service';
 import { PersonUsersService } from '@/common/people/person-users-service';
 import { useStates } from '@/common/router/use-states';
@@ -37,7 +37,7 @@ export function useCustomerUsers() {
       danger: true,
     });
     if (!isMeant) return;
-    const deleting = named('error deleting user', new CustomerUser({ id: user_id }).delete());
+    const deleting = whileDeletingUser(email, () => new CustomerUser({ id: user_id }).delete());
     await Popups.busy(deleting, 'Deleting App User...');
     users.value = users.value!.filter((row) => row.user_id !== user_id);
   }

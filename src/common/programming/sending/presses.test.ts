@@ -2,6 +2,7 @@ import { transport } from '@/common/api/http';
 import { unansweredFailures } from '@/common/forms/failed-saves';
 import { forgetUser } from '@/common/lib/service';
 import { wait } from '@/common/lib/wait';
+import { tellCutOff } from '@/common/session/cut-off';
 import { UserService } from '@/common/session/user-service';
 import { openSystem } from '@/common/systems/testing';
 import { expect, test } from 'vitest';
@@ -110,6 +111,7 @@ test('what waits to be deleted when the session ends is not deleted in the next 
   });
   await expect(deleting).rejects.toBe('STALE_STATE_CALL');
   expect(writes()).toEqual([]);
+  tellCutOff();
   expect(unansweredFailures().map(({ text }) => text)).toEqual([
     expect.stringMatching(/^Zone 004 .* may still be on /),
   ]);

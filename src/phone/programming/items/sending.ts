@@ -14,6 +14,8 @@ import { newItems, settle } from '@/common/programming/sending/changes';
 import { sendSettled } from '@/common/programming/sending/send';
 import { isBeingAdded } from '@/common/programming/sending/underway';
 import type { Item } from '@/common/programming/types';
+import { orTellLater } from '@/common/session/cut-off';
+import { systemOf } from '@/common/systems/current-system';
 import { alerts } from '@/common/ui/alerts';
 import { refusal, showFailure } from '@/common/ui/failures';
 import { toRaw } from 'vue';
@@ -82,8 +84,10 @@ export function useSending(panel: Panel, kind: ItemKind, { editor, unsent, list,
     const isStillOpen = () => editor.isOpen.value && toRaw(editor.current.value) === toRaw(item);
     const ended = unsent.begin(sent, typed);
     announce('');
+    // A phone closes the app without asking.
+    const inDoubt = `${name} ${nameOf(sent)} of ${systemOf(panelId)?.name} may not have been saved`;
     try {
-      await write(item, typed);
+      await orTellLater(inDoubt, () => write(item, typed));
     } catch (failure) {
       if (isUnanswered(failure)) list.noteBehind();
       await untilArrived();
