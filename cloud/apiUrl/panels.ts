@@ -155,10 +155,10 @@ service.delete(`${PATH}/:concept/:id`, (call) => {
   const id = call.req.param('id');
   const errors = panel.whyNotDelete(name as ProgrammedConcept, id);
   if (errors) throw refuse(422, errors);
-  const remove = () => panel.delete(name as ProgrammedConcept, id);
   // A pre-programmed system has no panel yet that could answer.
-  if (stateOf(system) === 'pre-programmed') return call.json(call.var.world.of(jobs).start(system.id, 0, remove));
-  return reach(call, system, 2, remove);
+  if (stateOf(system) === 'pre-programmed')
+    return call.json(call.var.world.of(jobs).start(system.id, 0, () => panel.forget(name as ProgrammedConcept, id)));
+  return reach(call, system, 2, () => panel.delete(name as ProgrammedConcept, id));
 });
 
 export default service;

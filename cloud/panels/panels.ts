@@ -178,8 +178,12 @@ export class Panel {
   }
 
   delete(name: ProgrammedConcept, id: unknown): void {
-    this.#saved.delete(keyOf(name, this.copy.find(name, id)));
     this.own.remove(name, id);
+    this.forget(name, id);
+  }
+  /** Deletes it from the cloud's copy only. */
+  forget(name: ProgrammedConcept, id: unknown): void {
+    this.#saved.delete(keyOf(name, this.copy.find(name, id)));
     this.copy.remove(name, id);
   }
 
