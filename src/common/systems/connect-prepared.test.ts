@@ -295,6 +295,11 @@ test.each([
   },
 );
 
+test('key fobs are named whose users are not on the new panel, as they count as those of others there', async () => {
+  await replace(5007, 2001);
+  expect(alerts.map((alert) => alert.text).join()).toMatch(/Choose whose they are: Key Fob 0?31 \(USER 1\)/);
+});
+
 test('what only the old panel itself could add is named, and not sent', async () => {
   await PanelProgArchiveService.deleteBackups(5011);
   await replace(5011, 2001);

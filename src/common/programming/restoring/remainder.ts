@@ -37,6 +37,8 @@ function describe(remainder: Remainder, effects: Effects | undefined, list: type
     `${COMPLETE}${lacks || ''}`,
     users.withoutCodes.length &&
       `These users are not on the panel, as others have their numbers or their codes were not stored. Enter them again: ${list(users.withoutCodes)}`,
+    users.lostFobs.length &&
+      `These key fobs still work, but no longer count as their users'. Choose whose they are: ${list(users.lostFobs)}`,
     users.areUnchanged && 'The backup has no user codes, so the users stay as they are',
     ...(effects ? tellEffects(effects) : []).map(({ what, names }) => `${what}: ${list(names)}`),
     ...describeNews(remainder.newcomers, users.back, list),

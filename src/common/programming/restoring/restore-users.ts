@@ -1,18 +1,18 @@
 import { HttpFailure } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
-import { copy } from '@/common/lib/model';
+import { copy, sameId } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { findItem, isSameContent, isStars } from '../compare';
-import { pristineOf } from '../concepts';
+import { itemsOf, pristineOf } from '../concepts';
 import { combineFailures } from '../errors';
 import type { Panel } from '../panel';
 import { panelServices } from '../panel-services';
 import { PanelProgrammingService } from '../panel-programming-service';
 import { pairsOf, stayingIn } from '../identity/pairs';
 import { isOwn, isUnnamed, nameLength } from '../identity/whereabouts';
-import { nameOf } from '../item-keys';
+import { nameIn, nameOf } from '../item-keys';
 import { type Newcomers, NO_NEWCOMERS } from './newcomers';
 import type { Destination } from './restore';
 import { askPanel } from '../read';
@@ -25,6 +25,8 @@ import { type Entity, write, writeAll } from '../sending/write';
 export interface UsersLeft {
   /** The names of users whose codes nobody has, or whose numbers belong to others. They are not on the panel. */
   readonly withoutCodes: readonly string[];
+  /** The names of key fobs whose users have no number on the panel, or another one: they count as somebody else's. */
+  readonly lostFobs: readonly string[];
   /** The names of others who are on the new panel. */
   readonly strangers: readonly string[];
   /** The users were not touched, as the backup has no codes. */
@@ -35,6 +37,7 @@ export interface UsersLeft {
 }
 const NOTHING: UsersLeft = {
   withoutCodes: [],
+  lostFobs: [],
   strangers: [],
   areUnchanged: false,
   back: [],
@@ -153,9 +156,15 @@ async function bringUsers(panel: Panel, prepared: readonly Item[], held: readonl
   const failures = await writeAll([{ concept, entities }], [], bring);
   if (failures.length) throw combineFailures(failures);
   const ours = new Set(there.values());
+  const added = entities.filter(({ sent, isNew }) => isNew && !left.includes(sent)).map(({ sent }) => sent);
+  const lost = users.filter((user) => !findItem(there.has(user) ? [there.get(user)!] : added, 'number', user.number));
   return {
     ...NOTHING,
     withoutCodes: namesOf(left.toSorted(byNumber)),
+    lostFobs: (itemsOf(panel, 'keyfobs') ?? []).flatMap((fob) => {
+      const owner = lost.find(({ number }) => sameId(number, fob.user_num));
+      return owner ? [`${nameOf('keyfobs', fob)} (${nameIn(owner)})`] : [];
+    }),
     strangers: namesOf(held.filter((user) => !ours.has(user))),
   };
 }
