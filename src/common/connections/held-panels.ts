@@ -6,7 +6,7 @@ import { refusal } from '@/common/ui/failures';
 
 const nameOf = (panelId: Id) => `unsent panel ${panelId}`;
 /** Missing in old browsers. */
-const locks = () => navigator.locks as LockManager | undefined;
+export const locks = () => navigator.locks as LockManager | undefined;
 
 export const heldElsewhere = () =>
   refusal('This panel is already being programmed in another window. Go on there, or try again when that has ended.');

@@ -10,6 +10,8 @@ import { nextTick } from 'vue';
 export interface FailedSave {
   readonly text: string;
   readonly place: NotedPlace;
+  /** Called when the user has answered the message. */
+  readonly answered?: () => void;
 }
 /** Those whose message the user has not answered yet. It comes again after the next sign-in of the same user. */
 let unanswered: readonly FailedSave[] = [];
@@ -26,6 +28,7 @@ function show(save: FailedSave, json?: unknown): void {
   const { text, place } = save;
   const closed = () => {
     unanswered = unanswered.filter((one) => one !== save);
+    save.answered?.();
   };
   async function run(): Promise<void> {
     if (await goBackTo(place)) closed();
@@ -76,7 +79,7 @@ export function showWithWayBack(save: FailedSave, failure?: unknown): void {
   // On the phone, the message takes the place of an earlier one with the same words.
   const earlier = unanswered.filter((one) => one.text === text && isAt(one.place, place));
   const typed = [...join([...earlier.map((one) => one.place), place])];
-  const all = { text, place: { ...place, typed } };
+  const all = { ...save, place: { ...place, typed } };
   unanswered = [...unanswered.filter((one) => !earlier.includes(one)), all];
   if (!ended) show(all, failure);
 }

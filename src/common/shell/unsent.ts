@@ -14,8 +14,7 @@ async function tell(user?: number): Promise<void> {
 async function welcome(user?: number): Promise<void> {
   if (!user) return;
   const { tellCutOff } = await import('@/common/session/cut-off');
-  tellCutOff();
-  await tell(user);
+  await Promise.all([tellCutOff(), tell(user)]);
 }
 
 /** To be called once at the start. Another tab may also be closed while it programs a panel. */

@@ -111,7 +111,7 @@ test('what waits to be deleted when the session ends is not deleted in the next 
   });
   await expect(deleting).rejects.toBe('STALE_STATE_CALL');
   expect(writes()).toEqual([]);
-  tellCutOff();
+  await tellCutOff();
   expect(unansweredFailures().map(({ text }) => text)).toEqual([
     expect.stringMatching(/^Zone 004 .* may still be on /),
   ]);
