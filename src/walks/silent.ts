@@ -11,9 +11,10 @@ import type { Walk } from './walk';
 /** How long somebody is asked to wait for another panel that may still answer, and for the own change. */
 const PATIENCE = 120_000;
 
-/** Changes somebody on one panel, and perhaps on others. */
-async function changeUser(walk: Walk): Promise<readonly Wish[]> {
-  const name = walk.pick(walk.ledger.names(walk.id, 'user_codes'));
+/** Changes somebody on one panel, and perhaps on others. Who is being deleted can't be changed as well. */
+async function changeUser(walk: Walk, earlier: readonly Wish[] = []): Promise<readonly Wish[]> {
+  const isGone = (name: string) => earlier.some((wish) => wish.name === name && !wish.gets);
+  const name = walk.pick(walk.ledger.names(walk.id, 'user_codes').filter((one) => !isGone(one)));
   walk.note(`   ${name} is opened on ${walk.id}`);
   const { places = [], gets } = (await onOwnPage(walk, [name], 1000)) ?? {};
   const there = places.filter((id) => walk.ledger.names(id, 'user_codes').includes(name));
@@ -39,13 +40,15 @@ export async function workBesideSilent(walk: Walk): Promise<void> {
   const silent = pick(others.length ? others : [id]);
   const isOneOrder = !others.length || chance() < 0.5;
   note(isOneOrder ? `an order for ${silent} is never answered` : `${silent} does not answer any more`);
+  let earlier: readonly Wish[] = [];
   if (isOneOrder) await changeOutput({ ...walk, id: silent });
   else {
     await cloud.turn('panel', { id: silent, state: 'silent' });
-    ledger.wish(...(await changeUser(walk)));
+    earlier = await changeUser(walk);
+    ledger.wish(...earlier);
   }
   await wait(chance() * 5000);
-  const wishes = await changeUser({ ...walk, ids: [id] });
+  const wishes = await changeUser({ ...walk, ids: [id] }, earlier);
   ledger.wish(...wishes);
   await wait(PATIENCE);
   for (const wish of wishes) ledger.expectNow(wish);
