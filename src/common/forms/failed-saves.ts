@@ -79,7 +79,8 @@ export function showWithWayBack(save: FailedSave, failure?: unknown): void {
   // On the phone, the message takes the place of an earlier one with the same words.
   const earlier = unanswered.filter((one) => one.text === text && isAt(one.place, place));
   const typed = [...join([...earlier.map((one) => one.place), place])];
-  const all = { ...save, place: { ...place, typed } };
+  const answered = () => [...earlier, save].forEach((one) => one.answered?.());
+  const all = { text, place: { ...place, typed }, answered };
   unanswered = [...unanswered.filter((one) => !earlier.includes(one)), all];
   if (!ended) show(all, failure);
 }
